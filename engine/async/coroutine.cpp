@@ -1,0 +1,48 @@
+#include "engine/async/coroutine.h"
+
+#include "engine/async/threads.h"
+
+namespace engine {
+
+void Owner::EndOwned() {
+    while (owned_.IsLinked()) {
+        auto* item = static_cast<Owned*>(owned_.Next());
+        item->Unlink();
+        item->OwnerEnded();
+    }
+}
+
+void WaitList::TakeFrom(WaitList& other) {
+    if (other.IsEmpty()) return;
+    head_.InsertBefore(*other.head_.Next());
+    other.head_.Unlink();
+}
+
+void WaitList::ResumeAll() {
+    WaitList batch;
+    batch.TakeFrom(*this);
+    while (!batch.IsEmpty()) static_cast<Waiter*>(batch.head_.Next())->Resume();
+}
+
+void WaitList::ResumeMet() {
+    Link place, end;
+    end.InsertBefore(head_);
+    place.InsertBefore(*head_.Next());
+    while (place.Next() != &end) {
+        auto* waiter = static_cast<Waiter*>(place.Next());
+        place.InsertBefore(*waiter->Next());
+        if (!waiter->condition || waiter->condition->IsMet()) waiter->Resume();
+    }
+}
+
+Owner& Program() {
+    static Owner* program = new Owner;  // never destroyed: static objects may still end tasks at exit
+    return *program;
+}
+
+void EndProgram() {
+    Program().EndOwned();
+    RunPosted();
+}
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+// The log: what players and developers should know, to the terminal and wherever else a listener writes it.
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/format.h"
+
+namespace engine {
+
+enum class LogLevel { Info, Warning, Error };
+
+struct LogLine {
+    LogLevel level;
+    std::string text;
+    bool operator==(const LogLine&) const = default;
+};
+
+// Any thread. The text stands as it is; the functions below fill "{0}" placeholders first.
+void WriteLog(LogLevel level, std::string text);
+
+template <class... Args>
+void LogInfo(std::string_view pattern, const Args&... args) {
+    WriteLog(LogLevel::Info, Format(pattern, args...));
+}
+template <class... Args>
+void LogWarning(std::string_view pattern, const Args&... args) {
+    WriteLog(LogLevel::Warning, Format(pattern, args...));
+}
+template <class... Args>
+void LogError(std::string_view pattern, const Args&... args) {
+    WriteLog(LogLevel::Error, Format(pattern, args...));
+}
+
+// While it lives, lines come here instead of to the terminal. For tests, which read exact texts.
+class LogCapture {
+public:
+    LogCapture();
+    ~LogCapture();
+    LogCapture(const LogCapture&) = delete;
+    std::vector<LogLine> Lines() const;
+    std::vector<std::string> Texts() const;
+    void Clear();
+};
+
+}  // namespace engine

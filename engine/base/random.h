@@ -1,0 +1,21 @@
+// Chance, with a seed that can be set: the same seed gives the same numbers on every machine.
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+class Random {
+public:
+    explicit Random(uint64_t seed) : state_(seed) {}
+    uint64_t Next();
+    double Unit();                             // 0 <= x < 1
+    int Between(int first, int end);           // first <= x < end; first when the range is empty
+    double Between(double first, double end);  // first <= x < end
+
+private:
+    uint64_t state_;
+};
+
+Random& Chance();  // the generator of the process; seeded from the system at start, by hand in tests
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+// Vectors, rectangles and colours, and how data files write them: [x y z], or { x: 1 }.
+#pragma once
+#include <glm/mat4x4.hpp>
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+
+#include "engine/objects/fields.h"
+
+namespace engine {
+
+using glm::mat4;
+using glm::vec2;
+using glm::vec3;
+using glm::vec4;  // also a colour: red, green, blue, alpha from 0 to 1
+
+struct Rect {
+    vec2 min{0}, max{0};
+
+    vec2 Size() const { return max - min; }
+    vec2 Center() const { return (min + max) * .5f; }
+    void Fields(FieldList& f) { FIELDS(f, min, max); }
+};
+
+template <int n>
+const FieldList& VectorFields() {
+    static const FieldList all = [] {
+        glm::vec<n, float> v;
+        FieldList f(&v);
+        for (int i = 0; i < n; ++i) f(std::string_view("xyzw").substr(i, 1), v[i]);
+        return f;
+    }();
+    return all;
+}
+template <int n>
+struct KindOf<glm::vec<n, float>> {
+    static constexpr Kind value{.form = Kind::Record, .size = n * 4, .fields = VectorFields<n>};
+};
+
+}  // namespace engine
