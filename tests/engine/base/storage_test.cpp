@@ -1,0 +1,131 @@
+#include "engine/base/storage.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "engine/base/log.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+class Storage : public testing::Test {
+protected:
+    Storage() { SetDataFolder(folder); }
+    ~Storage() override {
+        fs::remove_all(folder);
+        SetDataFolder(before);
+    }
+    fs::path before = DataFolder();
+    fs::path folder = before / "storage";
+};
+
+TEST_F(Storage, KeepsRecordsByKey) {
+    SaveFile file("player");
+    EXPECT_FALSE(file.Load("a"));
+    file.Save("a", R"({"volume":0.5,"name":"Ä \"x\""})");
+    file.Save("b", "[12345678901234567]");
+    file.Save("c", "{}");
+    file.Delete("c");
+    EXPECT_THROW(file.Save("b", "{broken"), std::invalid_argument);
+
+    SaveFile again("player");
+    EXPECT_EQ(again.Load("a"), R"({"volume":0.5,"name":"Ä \"x\""})");
+    EXPECT_EQ(again.Load("b"), "[12345678901234567]");
+    EXPECT_FALSE(again.Has("c"));
+}
+
+TEST_F(Storage, SetsDamagedFilesAside) {
+    LogCapture log;
+    for (std::string content : {"{\"a\":{}", "", "[]"}) {
+        WriteFileSafely(folder / "player", content);
+        SaveFile file("player");
+        EXPECT_FALSE(file.Has("a"));
+        file.Save("a", "{}");
+        EXPECT_TRUE(SaveFile("player").Has("a"));
+    }
+    EXPECT_EQ(ReadWholeFile(folder / "player.damaged"), "{\"a\":{}");
+    EXPECT_EQ(ReadWholeFile(folder / "player.damaged-2"), "");
+    EXPECT_EQ(ReadWholeFile(folder / "player.damaged-3"), "[]");
+    ASSERT_EQ(log.Lines().size(), 3u);
+    EXPECT_EQ(log.Lines()[0].text,
+              (folder / "player").string() + " can't be read (damaged). It was set aside as player.damaged.");
+}
+
+TEST_F(Storage, AKilledProcessLeavesTheLastCompleteContent) {
+    for (int round = 0; round < 5; ++round) {
+        pid_t child = fork();
+        if (child == 0) {
+            SetDataFolder(folder);
+            SaveFile file("player");
+            for (int i = 0; i < 1000; ++i) file.Save("record", "\"" + std::string(20'000, char('a' + i % 26)) + "\"");
+            _exit(0);
+        }
+        while (!fs::exists(folder / "player")) std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(3 * round));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        LogCapture log;
+        std::string text = SaveFile("player").Load("record").value_or("");
+        ASSERT_EQ(text.size(), 20'002u);
+        EXPECT_EQ(text.find_first_not_of(text[1], 1), text.size() - 1);
+        EXPECT_TRUE(log.Lines().empty());
+    }
+}
+
+TEST_F(Storage, ASecondCopyKeepsNothing) {
+    SaveFile("player").Save("a", "1");
+    pid_t child = fork();
+    if (child == 0) {
+        LogCapture log;
+        SetDataFolder(folder);  // as a program that starts now
+        SaveFile file("player");
+        bool good = file.Load("a") == "1";
+        file.Save("a", "2");
+        file.Save("a", "3");
+        good = good && file.Load("a") == "3" && log.Lines().size() == 1;
+        _exit(good ? 0 : 1);
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(SaveFile("player").Load("a"), "1");
+}
+
+TEST_F(Storage, GoesOnWhereNothingCanBeWritten) {
+    WriteFileSafely(folder / "file", "");
+    SetDataFolder(folder / "file");  // no folder: nobody can write below it, not even root
+    LogCapture log;
+    SaveFile file("player");
+    file.Save("a", "1");
+    file.Save("a", "2");
+    EXPECT_EQ(file.Load("a"), "2");
+    Prefs().SetInt("count", 1);
+    Prefs().Save();
+    ASSERT_EQ(log.Lines().size(), 1u);
+    EXPECT_EQ(log.Lines()[0].text.find("Nothing will be kept in "), 0u);
+    EXPECT_THROW(WriteFileSafely(folder / "file" / "x", "x"), std::runtime_error);
+}
+
+TEST_F(Storage, RemembersPreferencesWithTheirTypes) {
+    {
+        Preferences preferences;
+        preferences.SetText("name", "Ada");
+        preferences.SetInt("count", 3);
+        preferences.SetFloat("volume", 0.1f);
+        preferences.SetFloat("whole", 2);
+        preferences.SetInt("gone", 1);
+        preferences.Delete("gone");
+    }
+    Preferences preferences;
+    EXPECT_EQ(preferences.GetText("name"), "Ada");
+    EXPECT_EQ(preferences.GetInt("count"), 3);
+    EXPECT_EQ(preferences.GetFloat("volume"), 0.1f);
+    EXPECT_EQ(preferences.GetFloat("whole"), 2);
+    EXPECT_FALSE(preferences.Has("gone"));
+    EXPECT_EQ(preferences.GetInt("name", 7), 7);
+}
