@@ -1,5 +1,7 @@
-// Vectors, rectangles and colours, and how data files write them: [x y z], or { x: 1 }.
+// Vectors, rotations, rectangles and colours, and how data files write them: [x y z], or { x: 1 }.
+// Left-handed: x right, y up, z away from the viewer.
 #pragma once
+#include <glm/ext/quaternion_float.hpp>
 #include <glm/mat4x4.hpp>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
@@ -10,6 +12,7 @@
 namespace engine {
 
 using glm::mat4;
+using glm::quat;
 using glm::vec2;
 using glm::vec3;
 using glm::vec4;  // also a colour: red, green, blue, alpha from 0 to 1
@@ -21,6 +24,10 @@ struct Rect {
     vec2 Center() const { return (min + max) * .5f; }
     void Fields(FieldList& f) { FIELDS(f, min, max); }
 };
+
+// Degrees around x, y and z, applied in the order z, x, y. Read back, each angle is from 0 up to 360.
+quat RotationFromEuler(vec3 degrees);
+vec3 EulerFromRotation(quat rotation);
 
 template <int n>
 const FieldList& VectorFields() {
@@ -35,6 +42,10 @@ const FieldList& VectorFields() {
 template <int n>
 struct KindOf<glm::vec<n, float>> {
     static constexpr Kind value{.form = Kind::Record, .size = n * 4, .fields = VectorFields<n>};
+};
+template <>
+struct KindOf<quat> {
+    static constexpr Kind value{.form = Kind::Record, .size = 16, .fields = VectorFields<4>};  // x y z w
 };
 
 }  // namespace engine
