@@ -2,20 +2,21 @@
 
 #include <cxxabi.h>
 
-#include <cstdio>
 #include <typeinfo>
 
 #include "engine/async/threads.h"
+#include "engine/base/log.h"
 
 namespace engine {
 
 void (*onError)(const std::string&, std::exception_ptr) = [](const std::string& where, std::exception_ptr error) {
+    std::string prefix = where.empty() ? "" : where + ": ";
     try {
         std::rethrow_exception(error);
     } catch (const std::exception& e) {
-        std::fprintf(stderr, "%s: %s\n", where.c_str(), e.what());
+        WriteLog(LogLevel::Error, prefix + e.what());
     } catch (...) {
-        std::fprintf(stderr, "unobserved error of a task\n");
+        WriteLog(LogLevel::Error, prefix + "unknown error");
     }
 };
 

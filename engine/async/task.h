@@ -11,7 +11,7 @@ namespace engine {
 
 enum class Outcome : unsigned char { Pending, Done, Failed, Cancelled };
 
-// Receives errors of tasks that nobody awaited.
+// Receives the errors of tasks that nobody awaited, of event handlers and of components' hooks; writes them to the log.
 extern void (*onError)(const std::string& where, std::exception_ptr);
 
 namespace detail {
@@ -82,7 +82,7 @@ public:
 
     Outcome Status() const { return state_->outcome; }
     bool IsDone() const { return state_->outcome != Outcome::Pending; }
-    void Forget() const {}  // "nobody waits for this": an error goes to onUnobservedError
+    void Forget() const {}  // "nobody waits for this": an error goes to onError
 
     bool Ready() const { return IsDone(); }
     void Wait(Waiter& waiter) const { state_->waiters.Add(waiter); }

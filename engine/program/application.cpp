@@ -1,0 +1,41 @@
+#include "engine/program/application.h"
+
+#include "engine/base/log.h"
+#include "engine/base/storage.h"
+
+namespace engine {
+
+void Application::Start(const std::vector<StartStep>& steps) {
+    quitting_ = false;
+    for (auto& step : steps) {
+        try {
+            step.run();
+        } catch (...) {
+            onError("start-up step '" + step.name + "'", std::current_exception());
+        }
+    }
+}
+
+void Application::SetPaused(bool now) {
+    if (std::exchange(paused_, now) != now) (now ? paused : resumed).Raise();
+}
+void Application::SetFocused(bool now) {
+    if (std::exchange(focused_, now) != now) (now ? focusGained : focusLost).Raise();
+}
+
+void Application::End() {
+    quitting_ = true;
+    quitting.Raise();
+    try {
+        Prefs().Save();
+    } catch (const std::exception& error) {
+        LogError("{0}", error.what());
+    }
+}
+
+Application& App() {
+    static auto* app = new Application;  // never destroyed: objects that die at exit may still listen
+    return *app;
+}
+
+}  // namespace engine

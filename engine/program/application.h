@@ -1,0 +1,41 @@
+// The program as a whole: its start, what the system tells it, and its end. Main thread only.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/async/event.h"
+
+namespace engine {
+
+class Application {
+public:
+    // Something to do before the first scene is loaded. Steps run in the order of their list; one that throws is
+    // logged with its name, and the next ones run all the same.
+    struct StartStep {
+        std::string name;
+        std::function<void()> run;
+    };
+    void Start(const std::vector<StartStep>& steps);
+
+    Event<> paused, resumed;  // in between the player neither sees nor hears the game
+    Event<> focusGained, focusLost;
+    Event<> quitting;  // the last moment to save something: everything still exists
+
+    bool IsPaused() const { return paused_; }
+    bool HasFocus() const { return focused_; }
+    bool IsQuitting() const { return quitting_; }
+    void Quit() { quitting_ = true; }  // ends the program after the current frame
+
+    // For the window, and for tests in its place. Events are raised only when something changes.
+    void SetPaused(bool);
+    void SetFocused(bool);
+    void End();  // after the last frame: tells everybody and saves the preferences
+
+private:
+    bool paused_ = false, focused_ = true, quitting_ = false;
+};
+
+Application& App();  // exists as long as the process
+
+}  // namespace engine
