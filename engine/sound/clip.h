@@ -1,0 +1,30 @@
+// A decoded sound. Clips are decoded whole, so that a source can resume, seek and show its spectrum at once.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/async/task.h"
+#include "engine/objects/object.h"
+
+namespace engine {
+
+class Clip final : public Object {
+public:
+    static constexpr int rate = 48000;  // frames a second, of every clip and of the mixer
+
+    std::string name;              // the file's, without folder and ending
+    std::vector<int16_t> samples;  // left and right in turn
+
+    int64_t Frames() const { return int64_t(samples.size() / 2); }
+    double Length() const { return double(Frames()) / rate; }  // seconds
+};
+
+// Decodes a file on the pool. One that is missing or damaged is logged and gives an empty clip: silence.
+Task<Asset<Clip>> LoadClip(std::filesystem::path file);
+
+// The same at once, for short sounds: the content library's loader of sound files.
+std::shared_ptr<Object> ReadClip(const std::filesystem::path& file);
+
+}  // namespace engine

@@ -1,0 +1,299 @@
+#include "engine/sound/sound.h"
+
+#include <SDL.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sndfile.h>
+
+#include <fstream>
+#include <numbers>
+#include <random>
+#include <thread>
+
+#include "engine/base/log.h"
+#include "engine/sound/sound_source.h"
+
+using namespace engine;
+
+static Asset<Clip> Tone(double seconds, double hertz = 440, float loudness = .5f) {
+    auto clip = std::make_shared<Clip>();
+    clip->name = "tone";
+    for (int i = 0; i < int(seconds * Clip::rate); ++i) {
+        const auto sample =
+            int16_t(std::lround(loudness * 32767 * std::cos(2 * std::numbers::pi * hertz * i / Clip::rate)));
+        clip->samples.insert(clip->samples.end(), 2, sample);
+    }
+    return clip;
+}
+
+// A source on a manual clock; no device.
+struct SourceTest : testing::Test {
+    FrameLoop loop;
+    Sound sound{loop};
+    World world{loop};
+    SoundSource& source = world.Root().AddChild("speaker").Add<SoundSource>();
+
+    void Run(double seconds) {
+        const int frames = int(std::lround(seconds / 0.01));
+        for (int i = 0; i < frames; ++i) loop.Run(0.01);
+    }
+};
+
+TEST_F(SourceTest, PositionFollowsTheFrameLoop) {
+    source.clip = Tone(2);
+    source.Play();
+    EXPECT_EQ(source.Position(), 0);
+    Run(0.5);
+    EXPECT_NEAR(source.Position(), 0.5, 1e-9);
+
+    source.Pause();
+    Run(0.3);
+    EXPECT_NEAR(source.Position(), 0.5, 1e-9);
+    EXPECT_FALSE(source.IsPlaying());
+    source.Seek(1.2);  // moves it and leaves it paused
+    Run(0.3);
+    EXPECT_NEAR(source.Position(), 1.2, 1e-9);
+    source.Resume();
+    Run(0.3);
+    EXPECT_NEAR(source.Position(), 1.5, 1e-9);
+
+    source.Seek(0.1);  // goes on from there
+    Run(0.1);
+    EXPECT_NEAR(source.Position(), 0.2, 1e-9);
+    EXPECT_TRUE(source.IsPlaying());
+
+    Run(3);
+    EXPECT_EQ(source.Position(), source.Length());
+    EXPECT_FALSE(source.IsPlaying());
+    source.Resume();  // has no meaning after the end
+    EXPECT_FALSE(source.IsPlaying());
+    source.Play();
+    EXPECT_EQ(source.Position(), 0);
+    source.Stop();
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SourceTest, LoopsUntilToldOtherwise) {
+    source.clip = Tone(1);
+    source.loop = true;
+    source.Play();
+    Run(2.4);
+    EXPECT_NEAR(source.Position(), 0.4, 1e-9);
+    source.loop = false;
+    Run(0.5);
+    EXPECT_NEAR(source.Position(), 0.9, 1e-9);
+    Run(0.2);
+    EXPECT_EQ(source.Position(), 1);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SourceTest, StartsWhenScheduledAndStopsWithItsNode) {
+    source.clip = Tone(2);
+    source.PlayAt(sound.Time() + 0.25);
+    Run(0.2);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_EQ(source.Position(), 0);
+    Run(0.15);
+    EXPECT_NEAR(source.Position(), 0.1, 1e-9);
+    source.GetNode().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SourceTest, JournalTellsWhatWasPlayed) {
+    auto group = std::make_shared<MixerGroup>();
+    group->name = "effects";
+    source.group = group;
+    source.volume = 0.5f;
+    Run(1);
+    source.PlayOnce(Tone(0.1), 0.5f);
+    source.PlayOnce(nullptr);  // a missing sound is silence
+    source.Play();
+    ASSERT_EQ(sound.Journal().size(), 1u);
+    const PlayedSound& played = sound.Journal()[0];
+    EXPECT_NEAR(played.time, 1, 1e-9);
+    EXPECT_EQ(played.clip, "tone");
+    EXPECT_EQ(played.group, "effects");
+    EXPECT_EQ(played.volume, 0.25f);
+}
+
+TEST_F(SourceTest, MoreSoundsThanVoicesLeaveRoomForTheSong) {
+    for (int i = 0; i < 500; ++i) source.PlayOnce(Tone(0.05));
+    source.clip = Tone(1);
+    source.Play();
+    Run(0.1);
+    std::vector<float> bins(64);
+    source.Spectrum(bins);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_GT(*std::max_element(bins.begin(), bins.end()), 0);
+}
+
+TEST_F(SourceTest, SpectrumShowsTheToneAtItsFrequency) {
+    source.clip = Tone(1, 6000, 1);
+    std::vector<float> bins(64);
+    source.Spectrum(bins);
+    EXPECT_THAT(bins, testing::Each(0));
+    source.Play();
+    Run(0.5);
+    source.Spectrum(bins);
+    EXPECT_EQ(std::max_element(bins.begin(), bins.end()) - bins.begin(), 16);  // 24 kHz in 64 steps
+    EXPECT_NEAR(bins[16], 1, 0.01);
+    EXPECT_LT(bins[40], 0.001);
+}
+
+// What comes out of the mixer, block by block.
+struct MixerTest : testing::Test {
+    Mixer mixer;
+    Asset<Clip> clip = Tone(1, 0, .5f);  // a constant 0.5
+    int64_t now = 0;
+
+    Voice VoiceAt(int64_t start, int64_t from = 0) {
+        Voice voice;
+        voice.samples = clip->samples.data();
+        voice.frames = clip->Frames();
+        voice.start = start;
+        voice.from = from;
+        voice.serial = 1;
+        return voice;
+    }
+    std::vector<float> Render(int frames) {  // the left channel
+        std::vector<float> stereo(size_t(frames) * 2), left;
+        mixer.Render(stereo.data(), frames, now);
+        now += frames;
+        for (size_t i = 0; i < stereo.size(); i += 2) left.push_back(stereo[i]);
+        return left;
+    }
+};
+
+TEST_F(MixerTest, StartsExactlyOnItsFrameWithFullAttack) {
+    mixer.Send({Mixer::Order::Play, 0, VoiceAt(700)});
+    auto first = Render(512), second = Render(512);
+    EXPECT_THAT(first, testing::Each(0));
+    EXPECT_EQ(second[187], 0);
+    EXPECT_NEAR(second[188], .5f, 1e-4);
+    EXPECT_FALSE(mixer.HasEnded(0, 1));
+}
+
+TEST_F(MixerTest, FadesWhereSoundIsCut) {
+    mixer.Send({Mixer::Order::Play, 0, VoiceAt(-1000, 1000)});
+    auto begin = Render(512);
+    EXPECT_LT(begin[0], .01f);
+    EXPECT_NEAR(begin[200], .5f, 1e-4);
+    mixer.Send({Mixer::Order::Stop, 0, {}});
+    auto end = Render(512);
+    EXPECT_GT(end[0], .45f);
+    EXPECT_EQ(end[200], 0);
+    EXPECT_TRUE(mixer.HasEnded(0, 1));
+}
+
+TEST_F(MixerTest, ChangesOfVolumeAreSpreadAndLoudSumsStayBelowOne) {
+    mixer.Send({Mixer::Order::Play, 0, VoiceAt(0)});
+    Render(512);
+    mixer.SetGroupGain(0, 0);
+    auto quieter = Render(1024);
+    EXPECT_GT(quieter[100], .4f);
+    EXPECT_EQ(quieter[1000], 0);
+    mixer.SetGroupGain(0, 1);
+    for (uint8_t slot = 1; slot < 20; ++slot) mixer.Send({Mixer::Order::Play, slot, VoiceAt(now)});
+    auto loud = Render(1024);
+    EXPECT_GT(loud[1000], .9f);
+    EXPECT_LT(loud[1000], 1);
+}
+
+TEST(Sound, GroupsAddTheirDecibels) {
+    FrameLoop loop;
+    Sound sound(loop);
+    EXPECT_EQ(sound.Parameter("MusicVolume"), 0);
+    sound.SetParameter("MusicVolume", -12);
+    EXPECT_EQ(sound.Parameter("MusicVolume"), -12);
+    sound.SetParameter("MusicVolume", std::numeric_limits<float>::quiet_NaN());  // must not reach the mix
+    loop.Run(0.1);
+}
+
+TEST(DeviceClock, FollowsTheDeviceThroughJitterAndDropouts) {
+    constexpr double rate = 48000 * 1.0001;  // a device 100 ppm fast
+    constexpr int frames = 512;
+    DeviceClock clock;
+    clock.Start(100, 0, 48000);
+    std::mt19937 random(7);
+    std::exponential_distribution<> late(1 / 0.0002);
+    double lost = 0, offset = 0, worst = 0;
+    for (int block = 0; block < 12000; ++block) {
+        const bool dropout = block == 6000;
+        if (dropout) lost += 0.04;
+        const double due = 100.02 + block * frames / rate + lost;
+        const double begin = double(clock.BeginBlock(due + late(random), frames));
+        if (block == 500) offset = begin / 48000 - due;
+        // Settled, and not just after the dropout: the block starts where steady time has taken the timeline.
+        if (block > 500 && (block < 6000 || block > 6020))
+            worst = std::max(worst, std::fabs(clock.Line().FrameAt(due) - begin) / 48000);
+    }
+    EXPECT_LT(worst, 0.0015);
+    EXPECT_NEAR(offset, -100, 0.1);
+}
+
+TEST(Clip, IsReadAtAnyRateAndMissingOnesAreSilent) {
+    FrameLoop loop;
+    const auto folder = std::filesystem::path(testing::TempDir());
+    const auto good = folder / "good.wav", damaged = folder / "damaged.ogg", missing = folder / "missing.ogg";
+    {
+        SF_INFO info{};
+        info.samplerate = 44100;
+        info.channels = 1;
+        info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+        SNDFILE* file = sf_open(good.c_str(), SFM_WRITE, &info);
+        const std::vector<float> samples(44100, .5f);
+        sf_writef_float(file, samples.data(), 44100);
+        sf_close(file);
+        std::ofstream(damaged) << "OggS and then nothing of the kind";
+    }
+    LogCapture log;
+    auto read = [&](const std::filesystem::path& path) {
+        auto task = LoadClip(path);
+        while (!task.IsDone()) loop.Run(0.01), std::this_thread::yield();
+        return task.Result();
+    };
+    auto clip = read(good);
+    EXPECT_EQ(clip->name, "good");
+    EXPECT_NEAR(clip->Length(), 1, 0.001);
+    EXPECT_NEAR(clip->samples[48000], 16384, 50);
+    EXPECT_THAT(log.Texts(), testing::IsEmpty());
+
+    EXPECT_EQ(read(damaged)->Length(), 0);
+    EXPECT_EQ(read(missing)->Length(), 0);
+    EXPECT_THAT(log.Texts(),
+                testing::ElementsAre(testing::HasSubstr("damaged.ogg"), testing::HasSubstr("missing.ogg")));
+}
+
+// The real path with threads: SDL's dummy driver calls back like a device.
+TEST(Sound, PlaysThroughADeviceAndGoesOnWithoutIt) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    FrameLoop loop;
+    Sound sound(loop);
+    World world(loop);
+    auto& source = world.Root().AddChild("speaker").Add<SoundSource>();
+    source.clip = Tone(5);
+    ASSERT_TRUE(sound.OpenDevice());
+    source.Play();
+    double last = 0;
+    auto play = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            loop.Run(sound.SecondsPassed());
+            EXPECT_GE(source.Position(), last);
+            last = source.Position();
+            source.PlayOnce(Tone(0.02));
+        }
+    };
+    play(40);
+    EXPECT_GT(last, 0.1);
+    sound.CloseDevice();
+    const double before = last;
+    play(20);
+    EXPECT_GT(last, before + 0.05);
+    ASSERT_TRUE(sound.OpenDevice());
+    play(10);
+    EXPECT_GT(sound.Clock().Blocks(), 5u);
+    sound.CloseDevice();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    unsetenv("SDL_AUDIODRIVER");
+}
