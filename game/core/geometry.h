@@ -1,0 +1,55 @@
+// Small functions on places, vectors, colours and rectangles.
+#pragma once
+#include "engine/objects/scene.h"
+
+namespace Durazi {
+
+namespace TransformExtension {
+void SetLocalX(engine::Node& node, float x);
+void SetLocalY(engine::Node& node, float y);
+void SetLocalZ(engine::Node& node, float z);
+void SetScaleX(engine::Node& node, float x);
+void SetScaleY(engine::Node& node, float y);
+void SetScaleZ(engine::Node& node, float z);
+void ResetToLocalIdentity(engine::Node& node);
+}  // namespace TransformExtension
+
+namespace Vector2Extension {
+inline engine::vec2 SetX(engine::vec2 v, float x) {
+    return {x, v.y};
+}
+inline engine::vec2 SetY(engine::vec2 v, float y) {
+    return {v.x, y};
+}
+}  // namespace Vector2Extension
+
+namespace ColorUtils {
+inline engine::vec4 WithAlpha(engine::vec4 color, float alpha) {
+    return {color.r, color.g, color.b, alpha};
+}
+}  // namespace ColorUtils
+
+// The axes of a frame, as the world sees them. Only at right angles and of length 1 do both conversions undo
+// each other.
+struct Space3d {
+    engine::vec3 xAxis, yAxis, zAxis;
+};
+
+namespace GeometryUtils {
+engine::vec3 TransformFromWorldToLocal(engine::vec3 v, const Space3d& space);
+engine::vec3 TransformFromLocalToWorld(engine::vec3 v, const Space3d& space);
+}  // namespace GeometryUtils
+
+namespace RectUtils {
+// Placed by the element's bottom left corner in the world, as large as its own rectangle times the scale.
+engine::Rect GetWorldRect(const engine::Node& element, float canvasScale);
+}  // namespace RectUtils
+
+// Where a node stands, in the world and in its parent. Angles in degrees.
+struct TransformData {
+    engine::vec3 position{0}, eulerAngles{0}, localPosition{0}, localScale{0}, localEulerAngles{0};
+    void LoadFromTransform(const engine::Node& node);
+    void Fields(engine::FieldList& f);
+};
+
+}  // namespace Durazi

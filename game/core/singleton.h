@@ -1,0 +1,36 @@
+// Singletons: components and data assets of which the whole game shares one.
+#pragma once
+#include "engine/base/log.h"
+#include "engine/objects/library.h"
+#include "engine/objects/scene.h"
+
+namespace Durazi {
+
+// "Durazi.SfxManager": the class with its namespace, as the log names it.
+std::string FullName(std::string_view signature);
+template <class T>
+std::string FullName() {
+    return FullName(__PRETTY_FUNCTION__);
+}
+
+// class SfxManager : public Singleton<SfxManager>
+// A class that overrides OnCreate or OnDestroy calls the base's first.
+template <class T>
+class Singleton : public engine::Component {
+public:
+    static const engine::Ref<T>& Instance() { return sharedInstance; }  // using an absent one throws
+
+    void OnCreate() override {
+        sharedInstance = static_cast<T&>(*this);
+        engine::LogInfo("Set {0} singleton", FullName<T>());
+    }
+    void OnDestroy() override {  // clears it also when a newer instance has taken over
+        sharedInstance = nullptr;
+        engine::LogInfo("Unset {0} singleton", FullName<T>());
+    }
+
+private:
+    static inline engine::Ref<T> sharedInstance;
+};
+
+}  // namespace Durazi

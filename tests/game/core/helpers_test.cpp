@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "game/core/collections.h"
+#include "game/core/date_time.h"
+#include "game/core/edition.h"
+#include "game/core/geometry.h"
+#include "game/core/text.h"
+
+using namespace Durazi;
+using engine::vec3;
+
+TEST(Edition, PredicatesAgreeWithTheEdition) {
+    struct Case {
+        const char* name;
+        bool production, desktop, android, tv;
+    };
+    for (auto& [name, production, desktop, android, tv] : std::initializer_list<Case>{
+             {"Editor", false, false, false, false},
+             {"Development", false, false, false, false},
+             {"Steam", true, true, false, false},
+             {"Android", true, false, true, false},
+             {"AndroidTv", true, false, true, true},
+             {"Ostrel", true, false, true, false},
+             {"Desktop", true, true, false, false},  // last: what the other tests expect
+         }) {
+        SetEdition(name);
+        EXPECT_EQ(PlatformUtils::IsProduction(), production) << name;
+        EXPECT_EQ(PlatformUtils::IsProdBuildOnMacOrPC(), desktop) << name;
+        EXPECT_EQ(PlatformUtils::IsOnAndroidDevice(), android) << name;
+        EXPECT_EQ(PlatformUtils::IsOnTv(), tv) << name;
+    }
+    EXPECT_THROW(SetEdition("Fridge"), std::invalid_argument);
+}
+
+TEST(RandomUtils, EveryElementComesUp) {
+    std::vector<int> songs(17), times(17);
+    for (int i = 0; i < 17; ++i) songs[i] = i;
+    for (int i = 0; i < 2000; ++i) ++times[RandomUtils::RandElement(songs)];
+    EXPECT_GT(std::ranges::min(times), 0);
+    EXPECT_EQ(RandomUtils::RandInt(4, 4), 4);
+    EXPECT_THROW(RandomUtils::RandInt(5, 4), std::invalid_argument);
+    EXPECT_THROW(RandomUtils::RandElement(std::vector<int>()), std::out_of_range);
+    EXPECT_EQ(ListExtension::RandomlyPickOne(std::vector<std::string>()), "");
+    ListExtension::Shuffle(songs);
+    std::ranges::sort(songs);
+    for (int i = 0; i < 17; ++i) EXPECT_EQ(songs[i], i);
+    EXPECT_EQ(RandomUtils::ComputeHash("abc"), int32_t(0x98500190));
+}
+
+TEST(Batch, GroupsInOrder) {
+    for (auto [count, text] : {std::pair(7, "[0,1,2][3,4,5][6]"), {6, "[0,1,2][3,4,5]"}, {0, ""}}) {
+        std::vector<int> all(count);
+        for (int i = 0; i < count; ++i) all[i] = i;
+        std::string seen;
+        for (auto group : EnumerableUtils::Batch(all, 3)) seen += StringUtils::ToArrayString(group);
+        EXPECT_EQ(seen, text);
+    }
+}
+
+namespace {
+enum class Mode { Lane, Hand, Both };
+std::string_view DescriptionOf(Mode mode) {
+    return mode == Mode::Both ? "Lane & Hand" : "";
+}
+enum class Offset { Before = -1, None, After };
+}  // namespace
+
+TEST(EnumExtension, StepsRoundAndDescribes) {
+    using namespace EnumExtension;
+    EXPECT_EQ(EnumNext(Mode::Both), Mode::Lane);
+    EXPECT_EQ(EnumPrev(Mode::Lane), Mode::Both);
+    EXPECT_EQ(EnumNext(Mode(77)), Mode::Lane);
+    EXPECT_EQ(EnumNext(Offset::After), Offset::Before);  // ordered as unsigned numbers
+    EXPECT_EQ(GetDescription(Mode::Both), "Lane & Hand");
+    EXPECT_EQ(GetDescription(Mode::Hand), "Hand");
+}
+
+TEST(StringUtils, JoinsAndCapitalises) {
+    EXPECT_EQ(StringUtils::ToArrayString(std::vector<std::string>{"", "a"}), "[,a]");
+    EXPECT_EQ(StringUtils::ToUpperFirstLetter("abc"), "Abc");
+    EXPECT_EQ(StringUtils::ToUpperFirstLetter("één"), "Één");
+    EXPECT_EQ(StringUtils::ToUpperFirstLetter(""), "");
+}
+
+TEST(UDateTime, ReadsAndWritesDates) {
+    UDateTime date;
+    EXPECT_TRUE(date.SetDateTime("1970-01-01"));
+    EXPECT_EQ(date.ticks, 621'355'968'000'000'000);
+    for (std::string text : {"2024-02-29 23:59:58", "2023-04-01 00:00:00.0000001"}) {
+        EXPECT_TRUE(date.SetDateTime(text));
+        EXPECT_EQ(date.dateTime(), text);
+    }
+    for (auto text : {"", "2023-02-29", "2023-04", "2023-04-01 18", "2023-04-01 24:00:00", "2023-04-01x"})
+        EXPECT_FALSE(date.SetDateTime(text)) << text;
+}
+
+TEST(Geometry, FramesAndPlaces) {
+    Space3d space{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
+    EXPECT_EQ(GeometryUtils::TransformFromWorldToLocal({1, 0, 0}, space), vec3(0, -1, 0));
+    EXPECT_EQ(GeometryUtils::TransformFromLocalToWorld({0, -1, 0}, space), vec3(1, 0, 0));
+
+    engine::Node parent, &child = parent.AddChild("child");
+    parent.rotation = {0, 90, 0};
+    child.position = {1, 2, 3};
+    child.rotation = {20, -30, 40};
+    TransformExtension::SetLocalY(child, 5);
+    TransformData data;
+    data.LoadFromTransform(child);
+    EXPECT_EQ(data.localPosition, vec3(1, 5, 3));
+    EXPECT_NEAR(data.position.x, 3, 1e-5);
+    EXPECT_NEAR(data.eulerAngles.x, 20, 1e-3);
+    EXPECT_NEAR(data.eulerAngles.y, 60, 1e-3);
+    EXPECT_NEAR(data.eulerAngles.z, 40, 1e-3);
+}
