@@ -1,0 +1,38 @@
+#include "game/tracking/data_packet.h"
+
+#include <gtest/gtest.h>
+
+using namespace Lumora;
+using Bytes = std::vector<uint8_t>;
+
+TEST(DataPacket, WritesValuesBackToBackAndReadsThemAgain) {
+    DataPacketWriter writer;
+    writer.Write(7);
+    writer.Write(1.5f);
+    writer.WriteArray(std::vector{2.0});
+    EXPECT_EQ(writer.GetBuffer(), (Bytes{7, 0, 0, 0, 0, 0, 0xC0, 0x3F, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x40}));
+
+    DataPacketReader reader(writer.GetBuffer());
+    EXPECT_EQ(reader.Read<int>(), 7);
+    EXPECT_EQ(reader.Read<float>(), 1.5f);
+    EXPECT_EQ(reader.ReadArray<double>(), std::vector{2.0});
+    EXPECT_EQ(reader.Position(), 20u);
+    EXPECT_THROW(reader.Read<bool>(), std::out_of_range);
+}
+
+TEST(DataPacket, RefusesWhatItDoesNotHold) {
+    Bytes huge{0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3}, negative{0xFF, 0xFF, 0xFF, 0xFF}, shortOne{1, 2, 3}, yes{2};
+    EXPECT_THROW(DataPacketReader(huge).ReadArray<double>(), std::out_of_range);  // and takes no 16 GB for it
+    EXPECT_THROW(DataPacketReader(negative).ReadArray<uint8_t>(), std::overflow_error);
+    EXPECT_THROW(DataPacketReader(shortOne).Read<int>(), std::out_of_range);
+    EXPECT_TRUE(DataPacketReader(yes).Read<bool>());
+}
+
+TEST(DataPacket, FingerprintOfBytes) {
+    Bytes abc{'a', 'b', 'c'}, longer(1000, 'x');
+    EXPECT_EQ(ByteArrayExtension::GetHashSHA1(abc), "A9993E");
+    EXPECT_EQ(ByteArrayExtension::GetHashSHA1(abc, {}), "A9993E364706816ABA3E25717850C26C9CD0D89D");
+    EXPECT_EQ(ByteArrayExtension::GetHashSHA1({}, {}), "DA39A3EE5E6B4B0D3255BFEF95601890AFD80709");
+    EXPECT_EQ(ByteArrayExtension::GetHashSHA1(longer, 100), "C3EFA690FA3FDD2E2526853EED670538EA127638");
+    EXPECT_THROW(ByteArrayExtension::GetHashSHA1(abc, -1), std::out_of_range);
+}
