@@ -33,7 +33,7 @@ struct PlayedSound {
 
 class Sound final : public Owner {
 public:
-    explicit Sound(FrameLoop&);
+    Sound();
     ~Sound() override;
 
     bool OpenDevice(int blockFrames = 512);  // false: there is none, it stays silent
@@ -81,7 +81,6 @@ private:
     uint8_t GroupIndex(const Asset<MixerGroup>&);
     void UpdateGains();
 
-    FrameLoop& loop_;
     Mixer mixer_;
     DeviceClock clock_;
     uint32_t device_ = 0;
@@ -101,6 +100,6 @@ private:
     std::vector<PlayedSound> journal_;
 };
 
-Sound& Sounds();  // the one that exists; where the program or a test made none, a silent one
+Sound& Sounds();  // the program's; silent until a device is opened
 
 }  // namespace engine

@@ -29,7 +29,7 @@ static Asset<Clip> Tone(double seconds, double hertz = 440, float loudness = .5f
 // A source on a manual clock; no device.
 struct SourceTest : testing::Test {
     FrameLoop loop;
-    Sound sound{loop};
+    Sound& sound = Sounds();
     World world{loop};
     SoundSource& source = world.Root().AddChild("speaker").Add<SoundSource>();
 
@@ -201,7 +201,7 @@ TEST_F(MixerTest, ChangesOfVolumeAreSpreadAndLoudSumsStayBelowOne) {
 
 TEST(Sound, GroupsAddTheirDecibels) {
     FrameLoop loop;
-    Sound sound(loop);
+    Sound& sound = Sounds();
     EXPECT_EQ(sound.Parameter("MusicVolume"), 0);
     sound.SetParameter("MusicVolume", -12);
     EXPECT_EQ(sound.Parameter("MusicVolume"), -12);
@@ -268,7 +268,7 @@ TEST(Clip, IsReadAtAnyRateAndMissingOnesAreSilent) {
 TEST(Sound, PlaysThroughADeviceAndGoesOnWithoutIt) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     FrameLoop loop;
-    Sound sound(loop);
+    Sound& sound = Sounds();
     World world(loop);
     auto& source = world.Root().AddChild("speaker").Add<SoundSource>();
     source.clip = Tone(5);

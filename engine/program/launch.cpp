@@ -1,0 +1,63 @@
+#include "engine/program/launch.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "engine/objects/reader.h"
+
+namespace engine {
+
+static std::vector<LaunchOption*>& Options() {
+    static auto* options = new std::vector<LaunchOption*>;  // options are static objects of any source file
+    return *options;
+}
+
+LaunchOption::LaunchOption(const char* name, const char* value, const char* help)
+    : name_(name), value_(value), help_(help) {
+    Options().push_back(this);
+}
+LaunchOption::~LaunchOption() {
+    std::erase(Options(), this);
+}
+
+double LaunchOption::Number() const {
+    if (values_.empty()) return 0;
+    char* end = nullptr;
+    const double number = std::strtod(Text().c_str(), &end);
+    if (Text().empty() || *end) throw std::runtime_error(std::string(name_) + " needs a number, not '" + Text() + "'");
+    return number;
+}
+
+std::string ReadLaunchOptions(int count, const char* const* words) {
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i];
+        auto found = std::ranges::find(Options(), word, &LaunchOption::name_);
+        if (found == Options().end()) {
+            std::vector<std::string_view> names;
+            for (auto* option : Options()) names.push_back(option->name_);
+            return "there is no option " + word + Nearest(word, names);
+        }
+        LaunchOption& option = **found;
+        option.isSet_ = true;
+        if (!option.value_) continue;
+        if (++i == count) return word + " needs " + option.value_;
+        option.values_.push_back(words[i]);
+    }
+    return {};
+}
+
+std::string LaunchHelp() {
+    auto sorted = Options();
+    std::ranges::sort(sorted, {}, [](auto* option) { return std::string_view(option->name_); });
+    std::string help;
+    for (auto* option : sorted) {
+        std::string line =
+            std::string("  ") + option->name_ + (option->value_ ? " " : "") + (option->value_ ? option->value_ : "");
+        line.resize(std::max<size_t>(line.size() + 2, 28), ' ');
+        help += line + option->help_ + "\n";
+    }
+    return help;
+}
+
+}  // namespace engine

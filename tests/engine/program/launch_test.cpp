@@ -1,0 +1,26 @@
+#include "engine/program/launch.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace engine;
+using testing::HasSubstr;
+
+TEST(LaunchOptions, AreReadByName) {
+    LaunchOption quiet("--test-quiet", nullptr, "makes no sound"), speed("--test-speed", "X", "plays X times as fast"),
+        values("--test-value", "NAME=VALUE", "sets a value");
+    auto read = [](std::vector<const char*> words) {
+        words.insert(words.begin(), "calyra");
+        return ReadLaunchOptions(int(words.size()), words.data());
+    };
+    EXPECT_EQ(read({"--test-speed", "2.5", "--test-value", "a=1", "--test-value", "b=2"}), "");
+    EXPECT_FALSE(quiet);
+    EXPECT_EQ(speed.Number(), 2.5);
+    EXPECT_THAT(values.Values(), testing::ElementsAre("a=1", "b=2"));
+
+    EXPECT_EQ(read({"--test-quite"}), "there is no option --test-quite (did you mean --test-quiet?)");
+    EXPECT_EQ(read({"--test-speed"}), "--test-speed needs X");
+    EXPECT_EQ(read({"--test-speed", "fast"}), "");
+    EXPECT_THROW(speed.Number(), std::runtime_error);
+    EXPECT_THAT(LaunchHelp(), HasSubstr("--test-speed X            plays X times as fast\n"));
+}
