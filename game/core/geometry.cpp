@@ -1,7 +1,6 @@
 #include "game/core/geometry.h"
 
 #include <glm/geometric.hpp>
-#include <glm/trigonometric.hpp>
 
 namespace Durazi {
 
@@ -43,18 +42,9 @@ Rect RectUtils::GetWorldRect(const Node& element, float canvasScale) {
     return {corner, corner + own.Size() * canvasScale};
 }
 
-// The inverse of how nodes turn: around y, then x, then z.
-static vec3 AnglesOf(const mat4& m) {
-    vec3 x = normalize(vec3(m[0])), y = normalize(vec3(m[1])), z = normalize(vec3(m[2]));
-    bool upright = std::abs(z.y) < 0.99999f;  // looking straight up or down, y and z turn around the same axis
-    return degrees(vec3(std::asin(std::clamp(-z.y, -1.f, 1.f)), upright ? std::atan2(z.x, z.z) : std::atan2(-x.z, x.x),
-                        upright ? std::atan2(x.y, y.y) : 0));
-}
-
 void TransformData::LoadFromTransform(const Node& node) {
-    mat4 world = node.ToWorld();
-    position = world[3];
-    eulerAngles = AnglesOf(world);
+    position = node.WorldPosition();
+    eulerAngles = EulerFromRotation(node.WorldRotation());
     localPosition = node.position;
     localScale = node.scale;
     localEulerAngles = node.rotation;
