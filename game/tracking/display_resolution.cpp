@@ -1,0 +1,58 @@
+#include "game/tracking/display_resolution.h"
+
+#include "engine/base/log.h"
+
+namespace Lumora {
+
+DisplayResolutionManager DisplayResolutionManager::instance;
+
+void DisplayResolutionManager::SetFixedResolution(int height) {
+    fixedHeight_ = height;
+    UpdateResolution();
+}
+void DisplayResolutionManager::EnterPerformanceMode() {
+    ++performanceModeCount_;
+    UpdateResolution();
+}
+void DisplayResolutionManager::ExitPerformanceMode() {
+    performanceModeCount_ = std::max(0, performanceModeCount_ - 1);
+    UpdateResolution();
+}
+
+void DisplayResolutionManager::UpdateResolution() {
+    if ((original_.width == 0 || original_.height == 0) && display) original_ = display->FullSize();
+    if (fixedHeight_ != 0) return SetResolutionByHeight(fixedHeight_);
+    if (performanceModeCount_ < 1) {
+        if (original_.width == 0 || original_.height == 0)
+            engine::LogError("Cannot restore to original resolution as data is not available ({0}, {1}).",
+                             original_.width, original_.height);
+        else
+            SetResolutionByHeight(original_.height);
+        return;
+    }
+    if (PreprocessorSymbols::switches.IsHalixLumoraPmRes720) return SetResolutionByHeight(720);
+    if (PreprocessorSymbols::switches.IsHalixLumoraPmRes1080) return SetResolutionByHeight(1080);
+    auto& options = GlobalOptions::Shared().performanceModeOptions;
+    int height = int(std::lrint(options.maxRatio * float(original_.height)));  // halves to even
+    height = std::min(std::max(height, options.minHeight), options.maxHeight);
+    SetResolutionByHeight(std::min(original_.height, height));
+}
+
+void DisplayResolutionManager::SetResolutionByHeight(int height) {
+    if (original_.width == 0 || original_.height == 0) {
+        engine::LogError("Original width/height not available ({0}, {1}). Cannot set new resolution.", original_.width,
+                         original_.height);
+        return;
+    }
+    int width = int(std::lrint(float(height) * float(original_.width) / float(original_.height)));
+    engine::LogInfo("Set resolution to {0}x{1}, PM count = {2}", width, height, performanceModeCount_);
+    if (display && display->IsFullScreen()) display->SetResolution({width, height});
+}
+
+// Linux has no one settings page for all desktops, and no low-latency switch for televisions.
+void NativeBindings::OpenSettings() {
+    engine::LogInfo("OpenSettings not support for this platform");
+}
+void NativeSettingManager::ApplyPlatformSpecificSetting() {}
+
+}  // namespace Lumora
