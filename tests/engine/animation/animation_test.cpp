@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include "engine/animation/feedback.h"
+#include "engine/animation/tween.h"
+#include "engine/base/log.h"
+
+using namespace engine;
+
+namespace {
+
+struct Animation : testing::Test {
+    ~Animation() override { EndProgram(); }
+    FrameLoop loop;
+    World world{loop};
+    Node& node = world.Root().AddChild("hint");
+};
+
+// Notes what it is told.
+struct NoteStep final : Step {
+    std::string* trace = nullptr;
+    char name = 0;
+    float length = 0;
+    float Length() const override { return length; }
+    void Show(float part) override { *trace += name + ToText(part) + " "; }
+};
+
+}  // namespace
+
+TEST(Easing, BeginsAndEndsExactly) {
+    for (auto& [value, name] : EnumTableOf<Easing>()) {
+        EXPECT_EQ(Eased(Easing(value), 0), 0) << name;
+        EXPECT_EQ(Eased(Easing(value), 1), 1) << name;
+        EXPECT_NEAR(Eased(Easing(value), 1e-5f), 0, 1e-3) << name;
+        EXPECT_NEAR(Eased(Easing(value), 1 - 1e-5f), 1, 1e-3) << name;
+    }
+    EXPECT_FLOAT_EQ(Eased(Easing::OutQuad, 0.5f), 0.75f);
+    EXPECT_GT(Eased(Easing::OutBack, 0.6f), 1);
+    EXPECT_NEAR(Eased(Easing::OutBounce, 1 / 2.75f), 1, 1e-5);
+}
+
+TEST(Curve, PassesItsKeysAndStaysLevelOutside) {
+    EXPECT_EQ(Curve()(0.3f), 0.3f);
+    Curve curve{{0, 1, {}, {}}, {1, 3, {}, {}}, {2, 0, {}, {}}};
+    for (auto [time, value] : {std::pair(-1.f, 1.f), {0, 1}, {1, 3}, {2, 0}, {5, 0}}) EXPECT_EQ(curve(time), value);
+    EXPECT_LE(curve(1.1f), 3);  // no overshoot at a peak
+    Curve line{{0, 0, {}, {}}, {2, 4, {}, {}}};
+    EXPECT_FLOAT_EQ(line(0.5f), 1);
+}
+
+TEST_F(Animation, TweensArriveRewindAndDie) {
+    auto move = TweenTo(node, node.position, vec3(8, 0, 0), 1, Easing::Linear);
+    loop.Run(0.25);
+    EXPECT_EQ(node.position.x, 2);
+    move.Rewind();
+    EXPECT_EQ(node.position.x, 0);
+    auto grow = TweenTo(node, node.scale.x, 3, 1, Easing::Linear);
+    auto late = TweenTo(node, node.position.y, 1, 0.25f, Easing::Linear, 0.25f);
+    loop.Run(0.25);
+    EXPECT_EQ(node.position, vec3(0));
+    KillTweens(node);
+    for (int i = 0; i < 4; ++i) loop.Run(0.25);
+    EXPECT_EQ(node.scale.x, 1.5f);
+    EXPECT_EQ(node.position, vec3(0));
+    EXPECT_EQ(grow.GetTask().Status(), Outcome::Cancelled);
+
+    CancelSource stop;
+    TweenTo(node, node.position.z, 1, 1).Until(stop.GetTask());
+    auto last = TweenTo(node, node.scale.x, 0, 0.25f);
+    stop.Set();
+    loop.Run(0.25);
+    EXPECT_EQ(node.position.z, 0);
+    EXPECT_EQ(node.scale.x, 0);
+    EXPECT_EQ(last.GetTask().Status(), Outcome::Done);
+
+    auto orphan = TweenTo(node, node.position.x, 5, 1);
+    node.Destroy();
+    loop.Run(0.25);
+    loop.Run(0.25);
+    orphan.Rewind();  // must not touch the dead node
+    EXPECT_FALSE(orphan.IsRunning());
+}
+
+TEST_F(Animation, SequencePlaysForwardAndBackwards) {
+    auto& sequence = node.Add<FeedbackSequence>();
+    std::string trace;
+    auto add = [&](char name, float length, float delay = 0) {
+        auto step = std::make_unique<NoteStep>();
+        step->trace = &trace;
+        step->name = name;
+        step->length = length;
+        step->delay = delay;
+        sequence.steps.push_back(std::move(step));
+    };
+    add('a', 0.5f);
+    add('b', 0, 0.25f);
+    sequence.steps.push_back(std::make_unique<WaitStep>());
+    add('c', 0.5f);
+
+    auto forward = sequence.Play();
+    for (int i = 0; i < 4; ++i) loop.Run(0.25);
+    EXPECT_EQ(trace, "a0 a0.5 b1 a1 c0 c0.5 c1 ");
+    EXPECT_TRUE(forward.IsDone());
+
+    trace.clear();
+    auto backward = sequence.Play({.reversed = true, .durationMultiplier = 0.5f});
+    for (int i = 0; i < 4; ++i) loop.Run(0.125);
+    EXPECT_EQ(trace, "c1 c0.5 c0 a1 b0 a0.5 a0 ");
+    EXPECT_TRUE(backward.IsDone());
+
+    trace.clear();
+    EXPECT_TRUE(sequence.Play({.animate = false}).IsDone());
+    EXPECT_EQ(trace, "a1 b1 c1 ");
+}
+
+TEST_F(Animation, StepsLandOnTheirLooks) {
+    node.position = {1, 2, 0};
+    auto& sequence = node.Add<FeedbackSequence>();
+    auto add = [&]<class S>(S step) {
+        step.target = node;
+        sequence.steps.push_back(std::make_unique<S>(std::move(step)));
+        return static_cast<S*>(sequence.steps.back().get());
+    };
+    add(MoveStep())->from = vec3(0);  // in to where it stands
+    sequence.steps.push_back(std::make_unique<WaitStep>());
+    add(MoveStep())->to = vec3(9, 9, 0);  // on from there
+    add(ShakeStep());
+    sequence.Initialize();
+    EXPECT_EQ(node.position, vec3(1, 2, 0));
+    for (int i = 0; i < 2; ++i) {
+        sequence.Play({.animate = false}).Forget();
+        EXPECT_EQ(node.position, vec3(9, 9, 0));
+        sequence.Play({.animate = false, .reversed = true}).Forget();
+        EXPECT_EQ(node.position, vec3(0));
+    }
+}
+
+TEST_F(Animation, AnInactiveSequenceWarnsAndEnds) {
+    auto& sequence = node.Add<FeedbackSequence>();
+    node.SetActive(false);
+    LogCapture log;
+    EXPECT_TRUE(sequence.Play().IsDone());
+    EXPECT_EQ(log.Texts(),
+              (std::vector<std::string>{"Object hint Warning: It will cause await-twice issue if the feedbacks are "
+                                        "called when activeInHierarchy is false."}));
+}
