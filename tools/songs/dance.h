@@ -1,0 +1,63 @@
+// The dancer is one more player of the score: rows of moves, written for the hardest level. From them come the moves
+// of every level, and a simple body says which of them nobody could dance.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "score.h"
+
+namespace songs {
+
+enum class Mode { Slash, Catch };
+enum class Level { Easy, Normal, Hard };
+enum class Side { Left, Right, Both };
+
+enum class Kind {
+    // Slash
+    Stroke,       // `way`: where the hand goes
+    CrossStroke,  // on the other hand's side
+    AirStroke,
+    AirCrossStroke,
+    Strokes,  // both hands, mirrored
+    Circles,  // an arm that keeps circling
+    Tail,     // circles that grow out of the stroke before them
+    AirCircles,
+    ArmOut,
+    ArmLow,
+    ArmCross,  // low on the other side
+    Lean,      // long: stay there
+    Dodge,     // away from `side`
+    Duck,
+    // Catch
+    Touch,    // `place`; long: keep the hand there
+    Touches,  // both hands on one place
+    SlideOut,
+    SlideIn,
+    CurveOut,
+    CurveIn,
+    Clockwise,
+    AntiClockwise,
+    Wheel,
+    // both
+    Shake
+};
+
+struct Move {
+    Kind kind = Kind::Stroke;
+    int step = 0, length = 1;
+    Side side = Side::Right;
+    int way = 0;           // on the number pad, as a player sees it: 8 up, 4 left
+    int place = 0;         // Catch: 0 to 9 round the player from the top left downwards, 10 the middle
+    bool anyHand = false;  // whichever rested longer; `way` is then as the right hand sees it
+    double accent = 0;     // how much the music asks for it
+    std::string row;       // where it is written
+    bool IsLong() const;
+};
+
+int MirrorWay(int way);
+
+// A complaint names its place: "drop 5.1 both: left hand has only 0.23 s".
+std::vector<Move> Choreograph(const Song& song, Mode mode, Level level, std::vector<std::string>& complaints);
+
+}  // namespace songs

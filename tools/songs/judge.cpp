@@ -1,0 +1,281 @@
+#include "judge.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdarg>
+#include <cstdio>
+
+#include "charts.h"
+#include "measure.h"
+#include "mix.h"
+
+namespace songs {
+namespace {
+
+[[gnu::format(printf, 1, 2)]] std::string Text(const char* pattern, ...) {
+    char text[400];
+    va_list values;
+    va_start(values, pattern);
+    std::vsnprintf(text, sizeof text, pattern, values);
+    va_end(values);
+    return text;
+}
+
+int PitchClass(double pitch) {
+    return static_cast<int>(pitch) % 12;
+}
+bool IsTune(const Track& track) {
+    return track.sound.Text("pitch", "key") == "key" && !track.notes.empty();
+}
+
+const char* NameOf(int pitchClass) {
+    constexpr const char* names[] = {"C", "C#", "D", "Eb", "E", "F", "F#", "G", "Ab", "A", "Bb", "B"};
+    return names[(pitchClass + 12) % 12];
+}
+
+// A semitone held against a tone of the chord. Passing notes and the major seventh are colour.
+void FindClashes(const Song& song, const Track& track, Verdict& verdict) {
+    const int beat = song.stepsPerBar / 4;
+    for (size_t i = 0; i < track.notes.size(); ++i) {
+        const Note& note = track.notes[i];
+        const Chord& chord = song.ChordAt(note.step);
+        const int pitch = PitchClass(note.pitch);
+        if (chord.Has(pitch) || note.length < 2 || (pitch - chord.root + 12) % 12 == 11) continue;
+        const bool passes =
+            note.length < beat && i + 1 < track.notes.size() && std::abs(track.notes[i + 1].pitch - note.pitch) <= 2;
+        if (passes) continue;
+        for (int tone : chord.tones)
+            if ((pitch - tone + 12) % 12 == 1 || ((tone - pitch + 12) % 12 == 1 && note.length >= beat))
+                verdict.complaints.push_back(song.Place(note.step) + " " + track.name + ": " + NameOf(pitch) +
+                                             " rubs against " + NameOf(tone) + " of " + chord.name);
+    }
+}
+
+// Two tunes a semitone apart for a beat or longer.
+void FindClashes(const Song& song, const Track& one, const Track& other, Verdict& verdict) {
+    for (auto& a : one.notes)
+        for (auto& b : other.notes) {
+            const int from = std::max(a.step, b.step), to = std::min(a.step + a.length, b.step + b.length);
+            const int apart = static_cast<int>(std::abs(a.pitch - b.pitch));
+            if (to - from < song.stepsPerBar / 4 || (apart != 1 && apart != 13)) continue;
+            const Chord& chord = song.ChordAt(from);
+            if (chord.Has(PitchClass(a.pitch)) && chord.Has(PitchClass(b.pitch))) continue;
+            verdict.complaints.push_back(song.Place(from) + " " + one.name + " and " + other.name + " clash");
+        }
+}
+
+// The track that leads at this step: the loudest tune that plays.
+const Track* TuneAt(const Song& song, int step) {
+    const Track* tune = nullptr;
+    double loudest = -99;
+    const Section& section = song.SectionAt(step);
+    for (auto& track : song.tracks) {
+        if (!IsTune(track)) continue;
+        double level = track.sound.Number("level", -12);
+        for (auto& ramp : track.volume)
+            if (ramp.step == section.step) level += ramp.from;
+        const bool plays = std::any_of(track.notes.begin(), track.notes.end(),
+                                       [&](auto& note) { return song.SectionAt(note.step).step == section.step; });
+        if (plays && level > loudest) loudest = level, tune = &track;
+    }
+    return tune;
+}
+
+// Median of 31 freely licensed songs of rhythm games, in decibels under the whole, from 50 Hz to 12.5 kHz.
+constexpr double usualBalance[] = {-13.9, -11.8, -10.8, -9.6,  -12.6, -11.4, -12.1, -13.9, -13.8,
+                                   -12.5, -14.3, -15.2, -15.4, -16.2, -17.1, -19.6, -20.4, -21.3,
+                                   -23.6, -24.5, -26.2, -27.0, -28.5, -29.9, -29.8};
+
+void JudgeBalance(const Stereo& sound, Verdict& verdict) {
+    const auto bands = ThirdOctaves(sound);
+    std::string off;
+    double low[2] = {1e-9, 1e-9}, middle[2] = {1e-9, 1e-9};  // power of middle and side
+    size_t usual = 0;
+    for (const Band& band : bands) {
+        const double power = std::pow(10, band.level / 10), side = power / (1 + std::pow(10, -band.width / 10));
+        if (band.hertz < 150)
+            low[0] += power - side, low[1] += side;
+        else if (band.hertz < 2000)
+            middle[0] += power - side, middle[1] += side;
+        if (band.hertz < 49 || band.hertz > 13000) continue;
+        const double difference = band.level - usualBalance[usual++];
+        off += Text(" %+.0f", difference);
+        if (std::abs(difference) > 5)
+            verdict.complaints.push_back(Text("%g Hz is %+.1f dB off the usual balance", band.hertz, difference));
+    }
+    const double lowWidth = 10 * std::log10(low[1] / low[0]), width = 10 * std::log10(middle[1] / middle[0]);
+    verdict.figures.push_back("balance from 50 Hz:" + off);
+    verdict.figures.push_back(Text("width %.1f dB, under 150 Hz %.1f dB", width, lowWidth));
+    if (width < -12 || width > -7.5)
+        verdict.complaints.push_back(Text("side against middle is %.1f dB, not -12 to -8", width));
+    if (lowWidth > -25) verdict.complaints.push_back(Text("the bass is not in the middle: %.1f dB", lowWidth));
+}
+
+// Is the strongest pitch of the mix the tune's, in any octave?
+void JudgeTune(const Song& song, const Stereo& sound, Verdict& verdict) {
+    int notes = 0, heard = 0;
+    for (auto& section : song.sections) {
+        const Track* tune = TuneAt(song, section.step);
+        if (!tune) continue;
+        int here = 0, hidden = 0;
+        for (auto& note : tune->notes) {
+            const double start = song.Time(note.step), length = song.Time(note.step + note.length) - start;
+            if (length < 0.17 || note.step < section.step ||
+                note.step >= section.step + section.bars * song.stepsPerBar)
+                continue;
+            ++here;
+            const int pitch = static_cast<int>(note.pitch);
+            hidden += PitchClass(StrongestPitch(sound, start + 0.02, pitch - 11, pitch + 12)) != PitchClass(pitch);
+        }
+        notes += here;
+        heard += here - hidden;
+        if (here >= 8 && hidden * 4 > here)
+            verdict.complaints.push_back(section.name + ": " + tune->name + " is covered at " + std::to_string(hidden) +
+                                         " of " + std::to_string(here) + " notes");
+    }
+    const int percent = notes ? 100 * heard / notes : 100;
+    verdict.figures.push_back(Text("the tune leads at %d %% of its notes", percent));
+    if (percent < 88) verdict.complaints.push_back(Text("the tune leads at only %d %% of its notes", percent));
+}
+
+struct Limits {  // of moves a second on average and in the busiest 4 s; seconds until a rest
+    double average, busiest, untilRest;
+};
+constexpr Limits limits[] = {{0.9, 1.25, 32}, {1.45, 2.5, 40}, {2.3, 4.0, 45}};
+constexpr double rest = 1.4, firstMove = 3.5;  // seconds
+
+void JudgeChart(const Song& song, Level level, const std::string& name, const std::vector<Move>& moves,
+                const Onsets& onsets, Verdict& verdict) {
+    std::vector<double> times;
+    std::vector<std::string> places;
+    for (auto& move : moves)
+        if (times.empty() || song.Time(move.step) - times.back() > 0.01) {
+            times.push_back(song.Time(move.step));
+            places.push_back(name + " " + song.Place(move.step));
+        }
+    if (times.size() < 2) return verdict.complaints.push_back(name + " has no moves");
+
+    const Limits& limit = limits[static_cast<int>(level)];
+    size_t busiest = 0, clear = 0;
+    double since = times[0], longest = 0;
+    std::vector<double> offsets;
+    for (size_t i = 0; i < times.size(); ++i) {
+        const auto end = std::lower_bound(times.begin(), times.end(), times[i] + 4 - 0.01);
+        const size_t count = static_cast<size_t>(end - times.begin()) - i;
+        if (count > busiest && static_cast<double>(count) / 4 > limit.busiest)
+            verdict.complaints.push_back(places[i] + Text(": %zu moves in 4 s", count));
+        busiest = std::max(busiest, count);
+        if (i && times[i] - times[i - 1] >= rest - 0.01) since = times[i];
+        if (times[i] - since > limit.untilRest && longest <= limit.untilRest)
+            verdict.complaints.push_back(places[i] + Text(": no rest for %.0f s", times[i] - since));
+        longest = std::max(longest, times[i] - since);
+        const auto beginning = onsets.At(times[i]);
+        if (beginning.rise > 2) {
+            ++clear;
+            offsets.push_back(beginning.offset);
+        }
+    }
+    const double average = static_cast<double>(times.size()) / (times.back() - times.front());
+    const size_t percent = 100 * clear / times.size();
+    double offset = 0;
+    if (!offsets.empty()) {
+        std::nth_element(offsets.begin(), offsets.begin() + static_cast<long>(offsets.size() / 2), offsets.end());
+        offset = offsets[offsets.size() / 2];
+    }
+    verdict.figures.push_back(
+        Text("%-13s %3zu moves, %.2f a second, busiest %.2f, without rest %2.0f s; %zu %% on a "
+             "beginning, %+.0f ms",
+             name.c_str(), times.size(), average, static_cast<double>(busiest) / 4, longest, percent, offset * 1000));
+    if (average > limit.average) verdict.complaints.push_back(name + Text(" has %.2f moves a second", average));
+    if (times[0] < firstMove)
+        verdict.complaints.push_back(places[0] + Text(": first move after only %.1f s", times[0]));
+    if (percent < 90) verdict.complaints.push_back(name + Text(": only %zu %% of moves fall on a beginning", percent));
+    if (std::abs(offset) > 0.010)
+        verdict.complaints.push_back(name + Text(" is %+.0f ms off the music", offset * 1000));
+}
+
+}  // namespace
+
+void JudgeScore(const Song& song, Verdict& verdict) {
+    const int beat = song.stepsPerBar / 4;
+    for (size_t i = 0; i < song.tracks.size(); ++i) {
+        const Track& track = song.tracks[i];
+        if (!IsTune(track)) continue;
+        int strong = 0, fitting = 0;
+        for (auto& note : track.notes)
+            if (note.step % (2 * beat) == 0 || note.length >= beat) {
+                ++strong;
+                fitting += song.ChordAt(note.step).Has(PitchClass(note.pitch));
+            }
+        if (strong && 100 * fitting / strong < 75)
+            verdict.complaints.push_back(track.name +
+                                         Text(": only %d %% chord tones on strong places", 100 * fitting / strong));
+        FindClashes(song, track, verdict);
+        for (size_t k = i + 1; k < song.tracks.size(); ++k)
+            if (IsTune(song.tracks[k])) FindClashes(song, track, song.tracks[k], verdict);
+    }
+}
+
+void JudgeSound(const Song& song, const Stereo& sound, Verdict& verdict) {
+    const double loudness = Loudness(sound), peak = Decibels(TruePeak(sound)), tempo = Onsets(sound).Tempo(song.tempo);
+    verdict.figures.push_back(Text("%.1f s, %.1f LUFS, peak %.1f dBTP, tempo %.3f",
+                                   static_cast<double>(sound.Size()) / sampleRate, loudness, peak, tempo));
+    if (std::abs(loudness - songLoudness) > 0.2) verdict.complaints.push_back(Text("loudness is %.1f LUFS", loudness));
+    if (peak > -1.5) verdict.complaints.push_back(Text("peaks reach %.1f dBTP", peak));
+    if (std::abs(tempo - song.tempo) > 0.01)
+        verdict.complaints.push_back(Text("the beat is %.3f, not %g", tempo, song.tempo));
+    JudgeBalance(sound, verdict);
+    JudgeTune(song, sound, verdict);
+}
+
+void JudgeCharts(const Song& song, const Stereo& sound, Verdict& verdict) {
+    const Onsets onsets(sound);
+    for (Mode mode : {Mode::Slash, Mode::Catch})
+        for (Level level : {Level::Easy, Level::Normal, Level::Hard}) {
+            if (song.tutorial && level != Level::Hard) continue;
+            std::vector<std::string> complaints;
+            const auto moves = Choreograph(song, mode, level, complaints);
+            const std::string name = ChartName(song, mode, level);
+            for (auto& complaint : complaints) verdict.complaints.push_back(name + " " + complaint);
+            JudgeChart(song, level, name, moves, onsets, verdict);
+        }
+}
+
+std::vector<std::string> UnusedMoves(const std::vector<Song>& songs) {
+    static const std::vector<std::pair<Kind, std::string>> names{{Kind::Stroke, "stroke"},
+                                                                 {Kind::CrossStroke, "crossing stroke"},
+                                                                 {Kind::AirStroke, "air stroke"},
+                                                                 {Kind::AirCrossStroke, "crossing air stroke"},
+                                                                 {Kind::Strokes, "both hands' strokes"},
+                                                                 {Kind::Circles, "circles"},
+                                                                 {Kind::Tail, "circles after a stroke"},
+                                                                 {Kind::AirCircles, "air circles"},
+                                                                 {Kind::ArmOut, "arm out"},
+                                                                 {Kind::ArmLow, "arm low"},
+                                                                 {Kind::ArmCross, "arm across"},
+                                                                 {Kind::Lean, "lean"},
+                                                                 {Kind::Dodge, "dodge"},
+                                                                 {Kind::Duck, "duck"},
+                                                                 {Kind::Touch, "touch"},
+                                                                 {Kind::Touches, "both hands' touch"},
+                                                                 {Kind::SlideOut, "slide out"},
+                                                                 {Kind::SlideIn, "slide in"},
+                                                                 {Kind::CurveOut, "curve out"},
+                                                                 {Kind::CurveIn, "curve in"},
+                                                                 {Kind::Clockwise, "slide round"},
+                                                                 {Kind::AntiClockwise, "slide back"},
+                                                                 {Kind::Wheel, "wheel"},
+                                                                 {Kind::Shake, "shake"}};
+    std::set<Kind> used;
+    for (auto& song : songs)
+        for (Mode mode : {Mode::Slash, Mode::Catch}) {
+            std::vector<std::string> ignored;
+            for (auto& move : Choreograph(song, mode, Level::Hard, ignored)) used.insert(move.kind);
+        }
+    std::vector<std::string> unused;
+    for (auto& [kind, name] : names)
+        if (!used.contains(kind)) unused.push_back(name);
+    return unused;
+}
+
+}  // namespace songs

@@ -1,0 +1,163 @@
+#include "measure.h"
+
+#include <algorithm>
+#include <cmath>
+#include <complex>
+#include <numeric>
+
+namespace songs {
+namespace {
+
+// Power at each frequency of one windowed piece of sound; the size is a power of two.
+class Spectrum {
+public:
+    explicit Spectrum(size_t size) : size_(size), window_(size), turns_(size / 2), work_(size) {
+        for (size_t i = 0; i < size; ++i)
+            window_[i] = 0.5 - 0.5 * std::cos(2 * pi * static_cast<double>(i) / static_cast<double>(size));
+        for (size_t i = 0; i < size / 2; ++i)
+            turns_[i] = std::polar(1.0, -2 * pi * static_cast<double>(i) / static_cast<double>(size));
+    }
+    template <class Sample>
+    std::vector<double> Of(size_t from, Sample sample) {
+        for (size_t i = 0, mirrored = 0; i < size_; ++i) {
+            work_[mirrored] = sample(from + i) * window_[i];
+            size_t bit = size_ / 2;
+            for (; bit && mirrored & bit; bit /= 2) mirrored ^= bit;
+            mirrored |= bit;
+        }
+        for (size_t half = 1; half < size_; half *= 2)
+            for (size_t start = 0; start < size_; start += 2 * half)
+                for (size_t i = start; i < start + half; ++i) {
+                    const auto turned = work_[i + half] * turns_[(i - start) * (size_ / 2 / half)];
+                    work_[i + half] = work_[i] - turned;
+                    work_[i] += turned;
+                }
+        std::vector<double> power(size_ / 2);
+        for (size_t i = 0; i < power.size(); ++i) power[i] = std::norm(work_[i]);
+        return power;
+    }
+
+private:
+    size_t size_;
+    std::vector<double> window_;
+    std::vector<std::complex<double>> turns_, work_;
+};
+
+constexpr size_t onsetStep = 240;  // samples
+
+}  // namespace
+
+std::vector<Band> ThirdOctaves(const Stereo& sound) {
+    constexpr size_t size = 16384;
+    constexpr double centres[] = {31.5, 40,   50,   63,   80,   100,   125,   160,  200,  250,
+                                  315,  400,  500,  630,  800,  1000,  1250,  1600, 2000, 2500,
+                                  3150, 4000, 5000, 6300, 8000, 10000, 12500, 16000};
+    Spectrum spectrum(size);
+    std::vector<double> middle(size / 2), side(size / 2), energies;
+    for (size_t from = 0; from + size <= sound.Size(); from += size / 2) {
+        double energy = 0;
+        for (size_t i = from; i < from + size; ++i)
+            energy += double(sound.left[i]) * sound.left[i] + double(sound.right[i]) * sound.right[i];
+        energies.push_back(energy);
+    }
+    const double quiet = 0.1 * std::accumulate(energies.begin(), energies.end(), 0.0) /
+                         static_cast<double>(std::max<size_t>(1, energies.size()));
+    for (size_t k = 0; k < energies.size(); ++k) {
+        if (energies[k] < quiet) continue;
+        const size_t from = k * size / 2;
+        auto m = spectrum.Of(from, [&](size_t i) { return (sound.left[i] + sound.right[i]) / 2; });
+        auto s = spectrum.Of(from, [&](size_t i) { return (sound.left[i] - sound.right[i]) / 2; });
+        for (size_t i = 0; i < size / 2; ++i) middle[i] += m[i], side[i] += s[i];
+    }
+    std::vector<Band> bands;
+    double whole = 1e-20;
+    for (double centre : centres) {
+        double m = 1e-20, s = 1e-20;
+        for (size_t i = 0; i < size / 2; ++i) {
+            const double hertz = static_cast<double>(i) * sampleRate / size;
+            if (hertz >= centre / std::pow(2, 1 / 6.0) && hertz < centre * std::pow(2, 1 / 6.0))
+                m += middle[i], s += side[i];
+        }
+        whole += m + s;
+        bands.push_back({centre, 10 * std::log10(m + s), 10 * std::log10(s / m)});
+    }
+    for (Band& band : bands) band.level -= 10 * std::log10(whole);
+    return bands;
+}
+
+Onsets::Onsets(const Stereo& sound) {
+    constexpr size_t size = 1024;
+    Spectrum spectrum(size);
+    std::vector<std::vector<double>> last(3, std::vector<double>(size / 2));  // a beginning takes some 15 ms
+    for (size_t from = 0, k = 0; from + size <= sound.Size(); from += onsetStep, ++k) {
+        auto power = spectrum.Of(from, [&](size_t i) { return (sound.left[i] + sound.right[i]) / 2; });
+        for (double& value : power) value = std::log1p(300 * std::sqrt(value) / size);
+        double rise = 0;
+        for (size_t i = 0; i < power.size(); ++i) rise += std::max(0.0, power[i] - last[k % 3][i]);
+        change_.push_back(k < 3 ? 0 : rise);
+        last[k % 3] = std::move(power);
+    }
+    for (size_t i = 0; i < change_.size(); i += 50) {  // the median of the second before and after
+        std::vector<double> near(change_.begin() + static_cast<long>(i > 200 ? i - 200 : 0),
+                                 change_.begin() + static_cast<long>(std::min(change_.size(), i + 200)));
+        std::nth_element(near.begin(), near.begin() + static_cast<long>(near.size() / 2), near.end());
+        usual_.push_back(near[near.size() / 2] + 1e-6);
+    }
+}
+
+Onsets::Beginning Onsets::At(double seconds) const {
+    auto timeOf = [](size_t i) { return (static_cast<double>(i * onsetStep) + 512) / sampleRate; };
+    Beginning best{0, 0};
+    const double first = (seconds - 0.03) * sampleRate - 512;
+    for (size_t i = first < 0 ? 0 : static_cast<size_t>(first / onsetStep); i < change_.size(); ++i) {
+        if (timeOf(i) < seconds - 0.03) continue;
+        if (timeOf(i) > seconds + 0.045) break;
+        if (double rise = change_[i] / usual_[i / 50]; rise > best.rise) best = {rise, timeOf(i) - seconds};
+    }
+    return best;
+}
+
+double Onsets::Tempo(double near) const {
+    auto pulse = [&](double tempo) {  // how well beats, halves and quarters of this tempo line up with the changes
+        double sum = 0;
+        for (int part : {1, 2, 4}) {
+            std::complex<double> aligned = 0,
+                                 turn = std::polar(1.0, 2 * pi * part * tempo / 60 * onsetStep / sampleRate);
+            std::complex<double> phase = 1;
+            for (double change : change_) aligned += change * (phase *= turn);
+            sum += std::abs(aligned);
+        }
+        return sum;
+    };
+    double best = near, step = near * 0.0005;
+    for (double width = near * 0.03; step > 0.0005; width = step, step /= 10) {
+        double strongest = 0, middle = best;
+        for (double tempo = middle - width; tempo <= middle + width; tempo += step)
+            if (double strength = pulse(tempo); strength > strongest) strongest = strength, best = tempo;
+    }
+    return best;
+}
+
+int StrongestPitch(const Stereo& sound, double seconds, int from, int to) {
+    constexpr size_t size = 8192;
+    static thread_local Spectrum spectrum(size);
+    const size_t start = Samples(seconds);
+    if (start + size > sound.Size()) return 0;
+    auto power = spectrum.Of(start, [&](size_t i) { return (sound.left[i] + sound.right[i]) / 2; });
+    int best = 0;
+    double strongest = 0;
+    for (int pitch = from; pitch <= to; ++pitch) {
+        double strength = 0;
+        for (int harmonic = 1; harmonic <= 6; ++harmonic) {
+            const double hertz = 440 * std::pow(2, (pitch - 69) / 12.0) * harmonic, place = hertz / sampleRate * size;
+            const size_t low = static_cast<size_t>(place * 0.985), high = static_cast<size_t>(place * 1.015) + 1;
+            double peak = 0;
+            for (size_t i = low; i <= high && i < power.size(); ++i) peak = std::max(peak, std::sqrt(power[i]));
+            strength += peak / std::sqrt(harmonic);
+        }
+        if (strength > strongest) strongest = strength, best = pitch;
+    }
+    return best;
+}
+
+}  // namespace songs
