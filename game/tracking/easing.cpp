@@ -109,4 +109,10 @@ float EasingCurveMethods::Tween(EasingCurve curve, float currentTime, float init
     return startValue + (endValue - startValue) * GetEasingFunc(curve)(elapsed);
 }
 
+float ZuziviCurve::Share(float elapsed) const {
+    if (curveType == MotionNodeCurveType::EasingCurve) return EasingCurveMethods::GetEasingFunc(easingCurve)(elapsed);
+    if (curveType == MotionNodeCurveType::KeyframeCurve) return keyframeCurve(elapsed);
+    throw std::out_of_range("curveType: there is no type " + std::to_string(int(curveType)));
+}
+
 }  // namespace Lumora

@@ -57,3 +57,13 @@ TEST(Easing, EveryCurveEndsWhereItShould) {
     EXPECT_NEAR(Tween(EasingCurve::EaseOutCubic, 0.5f, 0, 2, 0, 10), 5.78125, 1e-5);
     EXPECT_THROW(GetEasingFunc(EasingCurve(33)), std::out_of_range);
 }
+
+TEST(Easing, AChosenCurveLeadsFromStartToEnd) {
+    ZuziviCurve curve;
+    EXPECT_FLOAT_EQ(curve.Remap(0.5f, 0, 2, 0.f, 10.f), 5.78125f);
+    curve.curveType = MotionNodeCurveType::KeyframeCurve;
+    curve.keyframeCurve = {{0, 0, 2.f, 2.f}, {1, 2, 2.f, 2.f}};
+    EXPECT_EQ(curve.Remap(0.5f, 0, 1, engine::vec2(1, 2), engine::vec2(3, 2)), engine::vec2(3, 2));
+    curve.curveType = MotionNodeCurveType::None;
+    EXPECT_EQ(curve.Remap(0.5f, 0, 1, 0.f, 10.f), 10);
+}
