@@ -5,44 +5,52 @@
 #include <initializer_list>
 
 #include "engine/objects/enum_names.h"
+#include "engine/program/launch.h"
 
 namespace Durazi {
 
-static Edition edition = Edition::Desktop;
+static engine::LaunchOption option("--edition", "NAME", "behaves like another edition: Steam, BrevantTv, Android ...");
 
-Edition CurrentEdition() {
-    return edition;
-}
-void SetEdition(Edition newEdition) {
-    edition = newEdition;
-}
-void SetEdition(std::string_view name) {
+static Edition Named(std::string_view name) {
     std::string known;
     for (auto& entry : engine::EnumTableOf<Edition>()) {
-        if (entry.name == name) return SetEdition(Edition(entry.value));
+        if (entry.name == name) return Edition(entry.value);
         known += " " + std::string(entry.name);
     }
-    throw std::invalid_argument("there is no edition '" + std::string(name) + "'; known are:" + known);
+    throw std::invalid_argument("there is no edition '" + std::string(name) + "'; known are" + known);
+}
+static Edition& Current() {
+    static Edition edition = option ? Named(option.Text()) : Edition::Desktop;
+    return edition;
+}
+Edition CurrentEdition() {
+    return Current();
+}
+void SetEdition(Edition edition) {
+    Current() = edition;
 }
 
+static bool Is(Edition edition) {
+    return Current() == edition;
+}
 static bool IsOneOf(std::initializer_list<Edition> editions) {
-    return std::find(editions.begin(), editions.end(), edition) != editions.end();
+    return std::find(editions.begin(), editions.end(), Current()) != editions.end();
 }
 
 bool PlatformUtils::IsEditor() {
-    return edition == Edition::Editor;
+    return Is(Edition::Editor);
 }
 bool PlatformUtils::IsOnIosDevice() {
-    return edition == Edition::Ios;
+    return Is(Edition::Ios);
 }
 bool PlatformUtils::IsOnAndroidDevice() {
     return IsOneOf({Edition::Android, Edition::AndroidTv, Edition::BrevantTv, Edition::Marvane, Edition::Ostrel});
 }
 bool PlatformUtils::IsOnStandaloneWindowsDevice() {
-    return edition == Edition::Windows;
+    return Is(Edition::Windows);
 }
 bool PlatformUtils::IsOnStandaloneMacOsDevice() {
-    return edition == Edition::MacOs;
+    return Is(Edition::MacOs);
 }
 bool PlatformUtils::IsProdBuildOnMacOrPC() {
     return IsOneOf({Edition::Desktop, Edition::Windows, Edition::MacOs, Edition::Steam});
@@ -51,19 +59,19 @@ bool PlatformUtils::IsProduction() {
     return !IsOneOf({Edition::Development, Edition::Editor});
 }
 bool PlatformUtils::IsOnBrevantTv() {
-    return edition == Edition::BrevantTv;
+    return Is(Edition::BrevantTv);
 }
 bool PlatformUtils::IsOnMarvane() {
-    return edition == Edition::Marvane;
+    return Is(Edition::Marvane);
 }
 bool PlatformUtils::IsOnOstrel() {
-    return edition == Edition::Ostrel;
+    return Is(Edition::Ostrel);
 }
 bool PlatformUtils::IsSteam() {
-    return edition == Edition::Steam;
+    return Is(Edition::Steam);
 }
 bool PlatformUtils::IsOnTv() {
-    return edition == Edition::AndroidTv;
+    return Is(Edition::AndroidTv);
 }
 bool PlatformUtils::IsOnTVDisplay() {
     return SDL_GetNumVideoDisplays() > 1;

@@ -1,11 +1,9 @@
 // Which edition of the game this is, and on what it runs. Code asks these predicates, never the build itself.
 #pragma once
-#include <string_view>
-
 namespace Durazi {
 
-// The Linux desktop counts as a production desktop build. The others can be chosen at start, to see and test how
-// they behave.
+// The Linux desktop counts as a production desktop build. The launch option --edition chooses another one, to see how
+// it behaves.
 enum class Edition {
     Desktop,
     Development,  // a desktop build that is not for players
@@ -21,8 +19,7 @@ enum class Edition {
     Ostrel
 };
 Edition CurrentEdition();
-void SetEdition(Edition edition);        // at start, before anything asked
-void SetEdition(std::string_view name);  // throws when there is no edition of this name
+void SetEdition(Edition edition);  // for tests
 
 namespace PlatformUtils {
 bool IsEditor();

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/objects/reader.h"
+#include "engine/program/launch.h"
 
 template <>
 const engine::EnumTable& engine::EnumTableOf<Durazi::DSPBufferSize>() {
@@ -34,8 +35,14 @@ struct SwitchReader final : engine::Reader {
 };
 }  // namespace
 
-DebugSettings& DebugSettings::AtStart() {
-    static DebugSettings settings;
+static engine::LaunchOption option("--switch", "NAME=VALUE", "sets a developer switch; may be given several times");
+
+const DebugSettings& DebugSettings::AtStart() {
+    static const DebugSettings settings = [] {
+        DebugSettings all;
+        for (auto& assignment : option.Values()) all.Set(assignment);
+        return all;
+    }();
     return settings;
 }
 

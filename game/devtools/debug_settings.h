@@ -52,10 +52,10 @@ public:
 
     void Fields(engine::FieldList& f);
 
-    // What a run begins with: the defaults and the switches that were set by launch options.
-    static DebugSettings& AtStart();
+    // What a run begins with: the defaults, and what the launch option --switch says.
+    static const DebugSettings& AtStart();
 
-    // "autoHitNotes" or "lifeBarDamageSpeed=0.5": one switch as a launch option writes it. Throws with a text that
+    // "autoHitNotes" or "lifeBarDamageSpeed=0.5": one switch as the launch option writes it. Throws with a text that
     // names what is wrong.
     void Set(std::string_view assignment);
 

@@ -1,6 +1,8 @@
 #include "game/playerdata/player_data_manager.h"
 
+#include "game/core/audio_mixer_utils.h"
 #include "game/core/edition.h"
+#include "game/tracking/device_profile.h"
 
 template struct engine::Registered<Durazi::PlayerDataManager>;
 
@@ -10,8 +12,14 @@ using namespace PlatformUtils;
 
 static const std::string debugSettingsDataKey = "debugSettingsData";
 
+void PlayerDataManager::OnCreate() {
+    Singleton::OnCreate();
+    ForEach(*this, musicVolume.Values(), AudioMixerUtils::SetMusicVolume).Forget();
+    ForEach(*this, sfxVolume.Values(), AudioMixerUtils::SetSfxVolume).Forget();
+}
+
 bool PlayerDataManager::UseTvBehaviour() {
-    return IsOnTv() || IsOnBrevantTv() || IsOnMarvane();
+    return IsOnTv() || Lumora::Device::Config().IsTV() || IsOnBrevantTv() || IsOnMarvane();
 }
 bool PlayerDataManager::UseMacOrPcBehaviour() {
     return IsProdBuildOnMacOrPC() || IsSteam();

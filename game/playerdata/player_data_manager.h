@@ -10,6 +10,8 @@ enum class PlatformCategory { Mobile, Steam, Brevant, Marvane, Ostrel };
 
 class PlayerDataManager final : public Singleton<PlayerDataManager> {
 public:
+    void OnCreate() override;
+
     DebugSettings debugSettings = DebugSettings::AtStart();
     engine::Property<float> masterVolume{1}, musicVolume{1}, sfxVolume{0.7f};  // 0 to 1
 

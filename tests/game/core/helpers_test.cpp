@@ -11,25 +11,25 @@ using engine::vec3;
 
 TEST(Edition, PredicatesAgreeWithTheEdition) {
     struct Case {
-        const char* name;
+        Edition edition;
         bool production, desktop, android, tv;
     };
-    for (auto& [name, production, desktop, android, tv] : std::initializer_list<Case>{
-             {"Editor", false, false, false, false},
-             {"Development", false, false, false, false},
-             {"Steam", true, true, false, false},
-             {"Android", true, false, true, false},
-             {"AndroidTv", true, false, true, true},
-             {"Ostrel", true, false, true, false},
-             {"Desktop", true, true, false, false},  // last: what the other tests expect
+    for (auto& [edition, production, desktop, android, tv] : std::initializer_list<Case>{
+             {Edition::Editor, false, false, false, false},
+             {Edition::Development, false, false, false, false},
+             {Edition::Steam, true, true, false, false},
+             {Edition::Android, true, false, true, false},
+             {Edition::AndroidTv, true, false, true, true},
+             {Edition::Ostrel, true, false, true, false},
+             {Edition::Desktop, true, true, false, false},  // last: what the other tests expect
          }) {
-        SetEdition(name);
-        EXPECT_EQ(PlatformUtils::IsProduction(), production) << name;
-        EXPECT_EQ(PlatformUtils::IsProdBuildOnMacOrPC(), desktop) << name;
-        EXPECT_EQ(PlatformUtils::IsOnAndroidDevice(), android) << name;
-        EXPECT_EQ(PlatformUtils::IsOnTv(), tv) << name;
+        SetEdition(edition);
+        SCOPED_TRACE(engine::EnumName(edition));
+        EXPECT_EQ(PlatformUtils::IsProduction(), production);
+        EXPECT_EQ(PlatformUtils::IsProdBuildOnMacOrPC(), desktop);
+        EXPECT_EQ(PlatformUtils::IsOnAndroidDevice(), android);
+        EXPECT_EQ(PlatformUtils::IsOnTv(), tv);
     }
-    EXPECT_THROW(SetEdition("Fridge"), std::invalid_argument);
 }
 
 TEST(RandomUtils, EveryElementComesUp) {
