@@ -18,4 +18,5 @@
 
 #include "engine/async/operators.h"
 #include "engine/async/pool.h"
+#include "engine/objects/json.h"
 #include "engine/objects/scene.h"

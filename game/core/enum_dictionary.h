@@ -50,24 +50,25 @@ namespace Durazi {
 using Halix::Util::EnumDictionary;
 }
 
-template <class Key, class Value>
-struct engine::KindOf<Halix::Util::EnumDictionary<Key, Value>> {
-    using Table = Halix::Util::EnumDictionary<Key, Value>;
-    static constexpr Kind value{
-        .form = Kind::Table,
-        .size = sizeof(Table),
-        .item = &kind<Value>,
-        .choices = EnumTableOf<Key>,
-        .entry = [](void* table, std::string_view, long long key) -> void* {
-            return const_cast<Value*>(static_cast<Table*>(table)->Find(Key(key)));
-        },
-        .each =
-            [](const void* table, void (*visit)(void*, std::string_view, long long, const void*), void* context) {
-                for (auto& [key, item] : *static_cast<const Table*>(table))
-                    visit(context, {}, static_cast<long long>(key), &item);
-            },
-        .reject =
-            [](std::string_view key, std::string_view value) {
-                LogError("EnumDictionary: Encountered undefined key {0} with value {1}", key, value);
-            }};
+template <class K, class T>
+struct engine::KindOf<Halix::Util::EnumDictionary<K, T>> {
+    using Table = Halix::Util::EnumDictionary<K, T>;
+    static void* Entry(void* table, const void* key) {
+        return const_cast<T*>(static_cast<Table*>(table)->Find(*static_cast<const K*>(key)));
+    }
+    static void Clear(void* table) { *static_cast<Table*>(table) = Table(); }
+    static void Each(const void* table, Kind::Visit visit, void* context) {
+        for (auto& [key, item] : *static_cast<const Table*>(table)) visit(context, &key, &item);
+    }
+    static void Reject(std::string_view key, std::string_view value) {
+        LogError("EnumDictionary: Encountered undefined key {0} with value {1}", key, value);
+    }
+    static constexpr Kind value{.form = Kind::Table,
+                                .size = sizeof(Table),
+                                .item = &kind<T>,
+                                .key = &kind<K>,
+                                .entry = Entry,
+                                .reject = Reject,
+                                .clear = Clear,
+                                .each = Each};
 };
