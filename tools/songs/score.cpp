@@ -347,6 +347,7 @@ void Reader::Play(Track& track, const Section& section, const std::string& text)
 void Reader::FinishSection() {
     if (song.sections.empty()) return;
     Section& section = song.sections.back();
+    if (draft_.chords.empty() && song.sections.size() > 1) draft_.chords = song.sections.end()[-2].chords;
     if (draft_.chords.empty()) Fail("section " + section.name + " has no chords");
     for (size_t i = 0; i < static_cast<size_t>(section.bars) * 2; ++i)
         section.chords.push_back(draft_.chords[i % draft_.chords.size()]);
