@@ -1,6 +1,6 @@
-// The log: what players and developers should know, to the terminal and wherever else a listener writes it.
+// The log: what players and developers should know, to the terminal and to a file in the data folder.
 #pragma once
-#include <functional>
+#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,6 +32,13 @@ template <class... Args>
 void LogError(std::string_view pattern, const Args&... args) {
     WriteLog(LogLevel::Error, Format(pattern, args...));
 }
+
+// From now on also writes to the file, with the time of each line. When the file grows beyond the limit, and at each
+// start, it becomes "name.1.log", and the four before it move on by one. An empty path ends it.
+void KeepLog(const std::filesystem::path& file, size_t mostBytes = 5'000'000);
+
+// A program that crashes, or ends with an error that nobody caught, leaves its stack in the log.
+void LogCrashes();
 
 // While it lives, lines come here instead of to the terminal. For tests, which read exact texts.
 class LogCapture {

@@ -5,6 +5,11 @@
 
 namespace engine {
 
+void Application::KeepLogFile() {
+    if (CanKeepData()) KeepLog(DataFolder() / "logs" / "calyra.log");
+    LogCrashes();
+}
+
 void Application::Start(const std::vector<StartStep>& steps) {
     quitting_ = false;
     for (auto& step : steps) {

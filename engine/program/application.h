@@ -10,6 +10,8 @@ namespace engine {
 
 class Application {
 public:
+    void KeepLogFile();  // first of all: in the data folder, and with the stack should the program crash
+
     // Something to do before the first scene is loaded. Steps run in the order of their list; one that throws is
     // logged with its name, and the next ones run all the same.
     struct StartStep {

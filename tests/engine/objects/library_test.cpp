@@ -157,7 +157,7 @@ TEST_F(LibraryTest, ReportsProblemsAsACompilerWould) {
           "4: 'Mild' is none of the choices (did you mean Wild?)", "1: has the same name as song."})
         EXPECT_NE(all.find(problem), all.npos) << problem << "\nin " << all;
     EXPECT_EQ(library.problems.size(), 4u);
-    EXPECT_EQ(log.Texts().back().substr(0, folder.string().size()), folder.string());
+    EXPECT_EQ(library.problems[0].file, (folder / "song.png").string());
 }
 
 TEST_F(LibraryTest, LoadsWhatCanBeLoaded) {
