@@ -1,5 +1,6 @@
 #include "engine/base/random.h"
 
+#include <cstdio>
 #include <random>
 
 namespace engine {
@@ -20,6 +21,15 @@ int Random::Between(int first, int end) {
 }
 double Random::Between(double first, double end) {
     return first + (end - first) * Unit();
+}
+
+std::string NewUuid() {
+    std::random_device system;
+    unsigned a = system(), b = system(), c = system(), d = system();
+    char text[40];
+    std::snprintf(text, sizeof text, "%08x-%04x-4%03x-%04x-%04x%08x", a, b >> 16, b & 0xFFF,
+                  (c >> 16 & 0x3FFF) | 0x8000, c & 0xFFFF, d);
+    return text;
 }
 
 Random& Chance() {

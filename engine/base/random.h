@@ -1,6 +1,7 @@
 // Chance, with a seed that can be set: the same seed gives the same numbers on every machine.
 #pragma once
 #include <cstdint>
+#include <string>
 
 namespace engine {
 
@@ -15,6 +16,9 @@ public:
 private:
     uint64_t state_;
 };
+
+std::string
+NewUuid();  // a random one, such as "0f8fad5b-d9cb-469f-a165-70867728950e"; from the system, not from Chance
 
 Random& Chance();  // the generator of the process; seeded from the system at start, by hand in tests
 

@@ -3,15 +3,9 @@
 #include "engine/base/log.h"
 #include "engine/objects/library.h"
 #include "engine/objects/scene.h"
+#include "game/core/text.h"
 
 namespace Durazi {
-
-// "Durazi.SfxManager": the class with its namespace, as the log names it.
-std::string FullName(std::string_view signature);
-template <class T>
-std::string FullName() {
-    return FullName(__PRETTY_FUNCTION__);
-}
 
 // class SfxManager : public Singleton<SfxManager>
 // A class that overrides OnCreate or OnDestroy calls the base's first.

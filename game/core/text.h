@@ -1,4 +1,4 @@
-// Names of enumeration values, and small text helpers.
+// Names of enumeration values and classes, and small text helpers.
 #pragma once
 #include <string>
 #include <string_view>
@@ -44,4 +44,12 @@ std::string ToArrayString(const List& list) {  // "[1,2,3]"
 std::string ToUpperFirstLetter(std::string text);
 
 }  // namespace StringUtils
+
+// "Durazi.SfxManager": a class with its namespace, as logs name it.
+std::string FullName(std::string_view signature);
+template <class T>
+std::string FullName() {
+    return FullName(__PRETTY_FUNCTION__);
+}
+
 }  // namespace Durazi
