@@ -1,6 +1,6 @@
 // One point of a body.
 #pragma once
-#include <opencv2/core/matx.hpp>
+#include <opencv2/core/types.hpp>
 
 #include "engine/objects/geometry.h"
 

@@ -1,0 +1,68 @@
+// Keeps each person on the same player slot from picture to picture. Main thread.
+#pragma once
+#include "game/bodypose/pose_result.h"
+#include "game/tracking/histories.h"
+#include "game/tracking/numeric.h"
+
+namespace Lumora {
+
+// How a person is judged for a slot, apart from the slot's own past.
+enum class PlayerTrackingStrategy {
+    PositionAndIdealFullBodyScale,
+    PositionAndIdealHalfBodyScale,
+    AlwaysLargest,
+    IdealHalfBodyScale,
+    IdealFullBodyScale
+};
+// Outgoing: away from the slot's expected place.
+enum class PlayerSuddenMovementRejectionStrategy { OnlyRejectOutgoing, NoRejection, RejectAll };
+
+struct PlayerTrackingConfig {
+    PlayerTrackingStrategy strategy = PlayerTrackingStrategy::PositionAndIdealHalfBodyScale;
+    float absolutePositionXRate = 0.7f, absolutePositionYRate = 0, absoluteScaleRate = 0.3f;
+    bool enableConsistency = true;  // compare with the slot's past
+    float consistencyRateForPositionAndScale = 0.5f, consistencyRateForVisualFeature = 0.3f;
+    PlayerSuddenMovementRejectionStrategy suddenMovementRejectionStrategy =
+        PlayerSuddenMovementRejectionStrategy::OnlyRejectOutgoing;
+    float suddenMoveDistanceThresholdInInches = 16;
+    float maxAllowedTimeGapForSuddenMove = 1;  // seconds; after a longer gap any move is believed
+    bool enforceHorizontalPlayerOrder = false;
+
+    void Fields(engine::FieldList& f);
+};
+
+// Where a player is expected, in shares of the frame.
+struct PlayerInfo {
+    float normalizedXPosition, normalizedYPosition;
+};
+
+class PlayerTracker {
+public:
+    explicit PlayerTracker(const std::vector<PlayerInfo>& players);
+
+    // The poses are those of one picture, in display-frame space, with the picture's transforms. `trackingSpace` is
+    // where positions and sizes are compared. The answer has an entry for each player.
+    PlayerPoses TrackPosesAndUpdateFlows(double frameTime, const std::vector<BodyPose>& poses,
+                                         const std::vector<BodyPoseVisualFeature>& features,
+                                         const ProcessFrame::TransformInfo& info, FrameSpace trackingSpace,
+                                         const PlayerTrackingConfig& config);
+    void ClearHistories();
+
+private:
+    struct Candidate {
+        BodyPose pose;  // in tracking space
+        BodyPoseVisualFeature feature;
+    };
+    struct PlayerPoseFlow {
+        PlayerInfo playerInfo;
+        History<Candidate> poseFlow;
+    };
+    struct Space;
+    static MatchResult MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow, const Candidate& candidate,
+                                                 const Space& space, double frameTime,
+                                                 const PlayerTrackingConfig& config);
+
+    std::map<int, PlayerPoseFlow> playerPoseFlowByPlayerIndex_;
+};
+
+}  // namespace Lumora
