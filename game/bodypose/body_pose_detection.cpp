@@ -29,7 +29,7 @@ bool BodyPoseDetection::GetPoseWristsAndVerifyAllDetected(std::vector<Wrists>& w
     return allDetected;
 }
 
-std::shared_ptr<const IGameViewportInput> BodyPoseDetection::GetObjectTransformedForGameViewport() const {
+std::shared_ptr<IGameViewportInput> BodyPoseDetection::GetObjectTransformedForGameViewport() const {
     auto copy = Clone();
     for (auto& player : copy->playerPoseByPlayerIndex)
         if (player) BodyPoseUtils::TransformFrameSpace(player->bodyPose, FrameSpace::Raw, transformInfo);

@@ -3,7 +3,7 @@
 #include "game/bodypose/pose_result.h"
 #include "game/tracking/data_packet.h"
 #include "game/tracking/detector.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/framing.h"
 
 namespace Lumora {
 
@@ -36,7 +36,7 @@ public:
     };
     bool GetPoseWristsAndVerifyAllDetected(std::vector<Wrists>& wrists, bool normalized) const;
 
-    std::shared_ptr<const IGameViewportInput> GetObjectTransformedForGameViewport() const override;
+    std::shared_ptr<IGameViewportInput> GetObjectTransformedForGameViewport() const override;
     const ProcessFrame::TransformInfo& GetProcessFrameTransformInfo() const override { return transformInfo; }
     std::optional<engine::vec2> GetCenter(int playerIndex) const override;
     std::optional<double> GetFramePerInch(int playerIndex, bool rawFrame) const override;

@@ -39,9 +39,11 @@ struct BodyPoseDetectionEngine::Job {
 
 BodyPoseDetectionEngine::BodyPoseDetectionEngine(double frameWidthHeightRatio, BodyPoseDetectionConfig config,
                                                  BodyPoseScale scaleLevel, int numOfPlayers,
-                                                 const std::vector<engine::vec2>& playerPositions)
+                                                 const std::vector<engine::vec2>& playerPositions,
+                                                 const GameViewportState& gameViewport)
     : frameWidthHeightRatio(frameWidthHeightRatio),
       numOfPlayers(numOfPlayers),
+      gameViewport_(gameViewport),
       config_(std::move(config)),
       poseInputSize_(ChoosePoseInputSize(frameWidthHeightRatio, scaleLevel)),
       tracker_(ExpectedPlayers(numOfPlayers, playerPositions)) {}
@@ -179,11 +181,10 @@ void BodyPoseDetectionEngine::Publish(Job& job) {
     const ProcessFrame::TransformInfo& info = job.frame.transformInfo;
     for (BodyPose& pose : job.result.bodyPoses) BodyPoseUtils::TransformFrameSpace(pose, FrameSpace::Display, info);
 
-    const GameViewportController& gameViewport = GameViewportController::Shared();
-    if (std::exchange(gameViewportIsSet_, gameViewport.IsSet()) != gameViewport.IsSet()) tracker_.ClearHistories();
-    const FrameSpace trackingSpace = gameViewport.useDetectionViewportForPlayerTracking      ? FrameSpace::Process
-                                     : gameViewport.ShouldUseGameViewportForPlayerTracking() ? FrameSpace::Display
-                                                                                             : FrameSpace::Raw;
+    if (std::exchange(gameViewportIsSet_, gameViewport_.IsSet()) != gameViewport_.IsSet()) tracker_.ClearHistories();
+    const FrameSpace trackingSpace = gameViewport_.useDetectionViewportForPlayerTracking      ? FrameSpace::Process
+                                     : gameViewport_.ShouldUseGameViewportForPlayerTracking() ? FrameSpace::Display
+                                                                                              : FrameSpace::Raw;
 
     auto detection = std::make_shared<BodyPoseDetection>();
     detection->playerPoseByPlayerIndex =

@@ -22,11 +22,12 @@ public:
         bool autoFlipAsFrontFacingPose = false;
         PlayerTrackingConfig trackingConfig;
     };
-    using CreateDetector = decltype(&CreateBodyPoseDetector);
+    using CreateDetector = std::function<decltype(CreateBodyPoseDetector)>;
 
     // Players without a position are expected side by side. Main thread.
     BodyPoseDetectionEngine(double frameWidthHeightRatio, BodyPoseDetectionConfig config, BodyPoseScale scaleLevel,
-                            int numOfPlayers, const std::vector<engine::vec2>& playerPositions);
+                            int numOfPlayers, const std::vector<engine::vec2>& playerPositions,
+                            const GameViewportState& gameViewport);
 
     const double frameWidthHeightRatio;
     const int numOfPlayers;
@@ -57,6 +58,7 @@ private:
     enum class DetectionError { PoseInputSizeUndefined, FailedToCreatePoseDetector };
     void UpdatePoseDetectorStatus(std::optional<bool> parallelDecode, std::optional<DetectionError> error = {}) const;
 
+    const GameViewportState& gameViewport_;
     const BodyPoseDetectionConfig config_;
     const std::optional<Resolution> poseInputSize_;
 

@@ -32,8 +32,8 @@ BodyPoseDetectionViewportController::Inches BodyPoseDetectionViewportController:
     throw std::out_of_range("playerBodyRangeType");
 }
 
-cv::Rect BodyPoseDetectionViewportController::GenerateProcessFrameCrop(const BodyPoseDetection& detection) {
-    const GameViewportController& gameViewport = GameViewportController::Shared();
+cv::Rect BodyPoseDetectionViewportController::GenerateProcessFrameCrop(const BodyPoseDetection& detection,
+                                                                       const GameViewportState& gameViewport) {
     if (!gameViewport.IsSet() || config_.decoupleFromGvp) {
         gvpIsSet_ = false;
         UpdateTargetMarginHistory(detection);
@@ -45,7 +45,7 @@ cv::Rect BodyPoseDetectionViewportController::GenerateProcessFrameCrop(const Bod
     const cv::Size frame(int(info.rawFrameSize.width), int(info.rawFrameSize.height));
     const float aspectRatio =
         ProcessFrameAspectRatioExtension::GetValue(GlobalOptions::Shared().processFrameAspectRatio);
-    return gvpIsSet_ && gameViewport.isActive ? AroundGameViewport(gameViewport.viewport, frame, aspectRatio)
+    return gvpIsSet_ && gameViewport.isActive ? AroundGameViewport(*gameViewport.viewport, frame, aspectRatio)
                                               : AroundPlayers(info.defaultProcessFrameCrop, frame, aspectRatio);
 }
 

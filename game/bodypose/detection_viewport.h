@@ -28,7 +28,7 @@ public:
 
     void Initialize(const Config& config);
     // In pixels of the raw frame.
-    cv::Rect GenerateProcessFrameCrop(const BodyPoseDetection& detection);
+    cv::Rect GenerateProcessFrameCrop(const BodyPoseDetection& detection, const GameViewportState& gameViewport);
 
 private:
     // From the edges of the raw frame to what the players need. Its rows begin at the bottom of the picture.

@@ -12,9 +12,9 @@ using Lumora::BodyPose;
 inline BodyPose Standing(float chestX, float chestY, float scale,
                          Lumora::FrameSpace space = Lumora::FrameSpace::Display) {
     static constexpr float inches[BodyPose::nodeNumber][2]{
-        {0, -8},      {0, 0},       {-6.5f, 0},     {-6.5f, 11},   {-6.5f, 21},   {6.5f, 0},
-        {6.5f, 11},   {6.5f, 21},   {-5, 19.365f},  {-5, 35.365f}, {-5, 50.365f}, {5, 19.365f},
-        {5, 35.365f}, {5, 50.365f}, {-1.5f, -9.6f}, {1.5f, -9.6f}, {-4, -8.5f},   {4, -8.5f}};
+        {0, -8},       {0, 0},        {-6.5f, 0},     {-6.5f, 11},    {-6.5f, 21},    {6.5f, 0},
+        {6.5f, 11},    {6.5f, 21},    {-5, 19.3649f}, {-5, 35.3649f}, {-5, 50.3649f}, {5, 19.3649f},
+        {5, 35.3649f}, {5, 50.3649f}, {-1.5f, -9.6f}, {1.5f, -9.6f},  {-4, -8.5f},    {4, -8.5f}};
     BodyPose pose;
     for (size_t i = 0; i < pose.nodes.size(); ++i)
         pose.nodes[i] = {chestX + inches[i][0] * scale, chestY + inches[i][1] * scale, true};

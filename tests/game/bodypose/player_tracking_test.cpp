@@ -1,0 +1,79 @@
+#include "game/bodypose/player_tracking.h"
+
+#include <gtest/gtest.h>
+
+#include "people.h"
+
+using namespace Lumora;
+
+namespace {
+
+struct Tracking : testing::Test {
+    PlayerTracker tracker{{{0.25f, 0.5f}, {0.75f, 0.5f}}};
+    PlayerTrackingConfig config;
+    ProcessFrame::TransformInfo info = ProcessFrame::TransformInfo::DefaultInfo(cv::Mat(720, 1280, CV_8UC4));
+    double time = 0;
+
+    // The chests' x of the players, -1 for a missing one. People stand at the given x, 8 pixels an inch.
+    std::vector<int> Track(std::vector<float> people, double seconds = 1 / 30.0, float scale = 8) {
+        std::vector<BodyPose> poses;
+        for (float x : people) poses.push_back(people::Standing(x, 250, scale));
+        const std::vector<BodyPoseVisualFeature> features(poses.size());
+        std::vector<int> xs;
+        for (auto& player :
+             tracker.TrackPosesAndUpdateFlows(time += seconds, poses, features, info, FrameSpace::Display, config))
+            xs.push_back(player ? int(player->bodyPose.GetNode(BodyPose::Chest).x) : -1);
+        return xs;
+    }
+    using Xs = std::vector<int>;
+};
+
+}  // namespace
+
+TEST_F(Tracking, PlayersKeepTheirSlots) {
+    EXPECT_EQ(Track({900, 300}), (Xs{300, 900}));
+    // Both walk to the right, 5 inches a picture, until the second leaves.
+    for (int i = 1; i <= 8; ++i) EXPECT_EQ(Track({900 + 40.f * i, 300 + 40.f * i}), (Xs{300 + 40 * i, 900 + 40 * i}));
+    EXPECT_EQ(Track({640}), (Xs{640, -1}));
+    EXPECT_EQ(Track({}), (Xs{-1, -1}));
+    EXPECT_EQ(Track({1240, 620}), (Xs{620, 1240}));
+    EXPECT_EQ(Track({300, 900}, 0.1, 1.4f), (Xs{-1, -1}));  // bystanders far away
+}
+
+TEST_F(Tracking, JumpsAwayFromTheExpectedPlaceAreOtherPeople) {
+    struct Case {
+        PlayerSuddenMovementRejectionStrategy strategy;
+        float from, to;
+        double seconds;
+        bool accepted;
+    };
+    using enum PlayerSuddenMovementRejectionStrategy;
+    const Case cases[]{
+        {OnlyRejectOutgoing, 480, 320, 0.1, true},   // 20 inches towards the slot
+        {OnlyRejectOutgoing, 320, 480, 0.1, false},  // away from it
+        {OnlyRejectOutgoing, 320, 440, 0.1, true},   // 15 inches are no jump
+        {OnlyRejectOutgoing, 320, 480, 1.1, true},   // long ago
+        {RejectAll, 480, 320, 0.1, false},          {NoRejection, 320, 480, 0.1, true},
+    };
+    for (const Case& c : cases) {
+        tracker = PlayerTracker({{0.25f, 0.5f}});
+        config.suddenMovementRejectionStrategy = c.strategy;
+        EXPECT_EQ(Track({c.from}), Xs{int(c.from)});
+        EXPECT_EQ(Track({c.to}, c.seconds), Xs{c.accepted ? int(c.to) : -1})
+            << int(c.strategy) << ": " << c.from << " to " << c.to << " in " << c.seconds;
+    }
+}
+
+TEST_F(Tracking, EnforcedOrderFillsSlotsFromTheLeft) {
+    config.enforceHorizontalPlayerOrder = true;
+    EXPECT_EQ(Track({1000, 200}), (Xs{200, 1000}));
+    EXPECT_EQ(Track({1000}), (Xs{1000, -1}));
+}
+
+TEST_F(Tracking, ExpectedPlacesFollowTheMirror) {
+    info.displayFrameFlipH = true;
+    const std::vector<BodyPose> poses{people::Standing(300, 250, 8), people::Standing(900, 250, 8)};
+    auto players = tracker.TrackPosesAndUpdateFlows(1, poses, {{}, {}}, info, FrameSpace::Raw, config);
+    EXPECT_EQ(players[0]->bodyPose.GetNode(BodyPose::Chest).x, 300);
+    EXPECT_EQ(players[1]->bodyPose.GetNode(BodyPose::Chest).x, 900);
+}
