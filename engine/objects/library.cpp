@@ -1,5 +1,7 @@
 #include "engine/objects/library.h"
 
+#include <sstream>
+
 #include "engine/base/storage.h"
 #include "engine/objects/scene_reader.h"
 
@@ -7,20 +9,51 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-Library::Library(fs::path folder) : folder_(std::move(folder)) {
-    if (!fs::is_directory(folder_)) throw std::runtime_error("there is no content folder " + folder_.string());
+static std::vector<Library*>& Libraries() {
+    static std::vector<Library*> all;
+    return all;
+}
+Library& Content() {
+    if (Libraries().empty()) throw std::runtime_error("no content is loaded");
+    return *Libraries().back();
+}
+
+Library::Library(fs::path folder) {
+    if (!fs::is_directory(folder)) throw std::runtime_error("there is no content folder " + folder.string());
+    Libraries().push_back(this);
+    AddFolder(std::move(folder));
+}
+Library::~Library() {
+    std::erase(Libraries(), this);
+}
+void Library::AddFolder(fs::path folder) {
+    folders_.push_back(std::move(folder));
     FindFiles();
+}
+fs::path Library::PathOf(const std::string& name) const {
+    auto found = items_.find(name);
+    return found == items_.end() ? fs::path() : found->second.path;
 }
 void Library::AddLoader(std::string ending, Loader load) {
     loaders_[std::move(ending)] = load;
 }
 
+// Texts that stand beside the content, for people and tools.
+static bool IsContent(const fs::path& path) {
+    auto ending = path.extension();
+    return !path.filename().string().starts_with('.') && ending != ".md" && ending != ".txt" && ending != ".json";
+}
+
 void Library::FindFiles() {
-    std::set<fs::path> files;  // sorted, so that the same file wins everywhere
-    for (auto& entry : fs::recursive_directory_iterator(folder_))
-        if (entry.is_regular_file() && !entry.path().filename().string().starts_with('.')) files.insert(entry.path());
-    for (auto& path : files) {
-        Item& item = items_[path.lexically_relative(folder_).replace_extension().generic_string()];
+    std::map<fs::path, std::string> files;  // sorted, so that the same file wins everywhere
+    for (auto& folder : folders_) {
+        if (!fs::is_directory(folder)) continue;
+        for (auto& entry : fs::recursive_directory_iterator(folder))
+            if (entry.is_regular_file() && IsContent(entry.path()))
+                files[entry.path()] = entry.path().lexically_relative(folder).replace_extension().generic_string();
+    }
+    for (auto& [path, name] : files) {
+        Item& item = items_[name];
         if (item.path.empty())
             item.path = path;
         else if (item.path != path && ignored_.insert(path).second)
@@ -91,6 +124,18 @@ void Library::LoadInto(void* asset, const Kind& kind, const std::string& name) {
     if (!object) throw std::runtime_error("'" + name + "' can't be loaded");
     if (!SetTarget(asset, kind, object.get(), object))
         throw std::runtime_error("'" + name + "' is no " + std::string(kind.typeName()));
+}
+
+std::vector<std::string> Library::NamesOf(std::string_view className) const {
+    std::vector<std::string> names;
+    for (auto& [name, item] : items_) {
+        if (item.path.extension() != ".data") continue;
+        std::istringstream text(ReadWholeFile(item.path).value_or(""));
+        std::string word;
+        while (text >> word && word.starts_with("//")) std::getline(text, word);
+        if (word.substr(0, word.find('{')) == className) names.push_back(name);
+    }
+    return names;
 }
 
 void Library::CheckAll() {

@@ -27,4 +27,22 @@ private:
     static inline engine::Ref<T> sharedInstance;
 };
 
+// class MusicCreationConfig : public SingletonDataAsset<MusicCreationConfig>
+// The one file in the content folder that holds this class, loaded at first use.
+template <class T>
+class SingletonDataAsset : public engine::Object {
+public:
+    static const T& Instance() {
+        if (auto loaded = instance.lock()) return *loaded;  // the content keeps it
+        auto all = engine::Content().LoadAll<T>();
+        if (all.empty()) throw std::runtime_error("There is no instance of " + FullName<T>() + " in the resources");
+        if (all.size() > 1) engine::LogWarning("There are several instances of {0} in the resources", FullName<T>());
+        instance = all[0];
+        return *all[0];
+    }
+
+private:
+    static inline std::weak_ptr<const T> instance;
+};
+
 }  // namespace Durazi

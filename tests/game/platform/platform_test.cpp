@@ -1,10 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/async/frame_loop.h"
+#include "engine/async/threads.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/base/storage.h"
+#include "engine/objects/library.h"
 #include "engine/program/application.h"
+#include "game/platform/build_conditions.h"
+#include "game/platform/build_info.h"
 #include "game/platform/delegates.h"
+#include "game/platform/device_audio_manager.h"
 #include "game/platform/game_analytics.h"
 #include "game/platform/game_service.h"
 
@@ -173,5 +181,62 @@ TEST(AnalyticsValues, TheServiceHasAFormOfItsOwn) {
         ADD_FAILURE();
     } catch (const std::logic_error& error) {
         EXPECT_STREQ(error.what(), "No converter registered for type int => bool");
+    }
+}
+
+TEST_F(Fronts, OutputChangesArriveOnTheMainThread) {
+    Owner listener;
+    std::string told;
+    auto& manager = Durazi::DeviceAudioManager::Instance();
+    manager.onPrimaryOutputDeviceUpdated.Add(
+        listener, [&](auto type) { told += IsMainThread() ? std::to_string(int(type)) : "elsewhere"; });
+    std::thread([] {
+        for (int type : {4, 4, 9}) Durazi::DeviceAudioManager::OnPrimaryOutputTypeChanged(type);
+    }).join();
+    EXPECT_EQ(told, "");
+    loop.Run(0.1);
+    EXPECT_EQ(told, "449");
+    log.Clear();
+    manager.Initialize();
+    EXPECT_EQ(log.Texts()[0], "DeviceAudioManager.PrimaryOutputDevice = 9");
+    EXPECT_EQ(Durazi::GuessOutputType("HDA NVidia Digital Stereo (HDMI)"), Durazi::OutputDeviceType::Hdmi);
+}
+
+TEST_F(Fronts, TheBuildInformationIsReadOnce) {
+    auto folder = DataFolder() / "content";
+    WriteFileSafely(folder / "hbp-info", R"({"buildNumber": 57, "other": 1})");
+    Library library(folder);
+    using Halix::BuildPipeline::HBPInfo;
+    const HBPInfo* info = HBPInfo::GetCurrent();
+    ASSERT_TRUE(info);
+    EXPECT_EQ(info->buildNumber, 57);
+    EXPECT_EQ(info->version, "");
+    EXPECT_EQ(info->BuildTime().dateTime(), "1970-01-01 00:00:00");
+    std::filesystem::remove_all(folder);
+    EXPECT_EQ(HBPInfo::GetCurrent(), info);
+}
+
+TEST_F(Fronts, BuildConditionsHideAndChange) {
+    World world(loop);
+    auto scene = [&](bool value) -> Node& {
+        Node& top = world.Root().AddChild("top");
+        Node &hidden = top.AddChild("hidden"), &moved = top.AddChild("moved");
+        BuildConditionGroup tv{{{BuildCondition::IsTvBuild, true}}},
+            desktop{{{BuildCondition::IsAndroid, value}, {BuildCondition::IsProduction, true}}},
+            unknown{{{BuildCondition(5), false}}};
+        hidden.Add<DisableInConditions>().disableConditions = {tv, unknown, desktop};
+        auto& change = moved.Add<CustomizeInConditions>();
+        change.customizeConditions = {desktop};
+        auto step = std::make_unique<MoveStep>();
+        step->target = moved;
+        step->to = vec3(5, 0, 0);
+        change.customize.push_back(std::move(step));
+        loop.Run(0.1);
+        return top;
+    };
+    for (bool matches : {true, false}) {
+        Node& top = scene(!matches);
+        EXPECT_EQ(top.Children()[0]->IsActive(), !matches);
+        EXPECT_EQ(top.Children()[1]->position.x, matches ? 5 : 0);
     }
 }

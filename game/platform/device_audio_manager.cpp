@@ -1,0 +1,68 @@
+#include "game/platform/device_audio_manager.h"
+
+#include <SDL_audio.h>
+
+#include "engine/async/service.h"
+#include "engine/async/threads.h"
+#include "engine/base/log.h"
+#include "engine/objects/enum_names.h"
+#include "engine/program/application.h"
+
+namespace Durazi {
+
+OutputDeviceType GuessOutputType(std::string_view deviceName) {
+    std::string name(deviceName);
+    for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+    using enum OutputDeviceType;
+    for (auto [word, type] : std::initializer_list<std::pair<const char*, OutputDeviceType>>{
+             {"hdmi", Hdmi},
+             {"displayport", Hdmi},
+             {"bluetooth", BluetoothA2dp},
+             {"bluez", BluetoothA2dp},
+             {"headphone", Headphones},
+             {"headset", Headphones},
+             {"dock", Dock},
+             {"line out", Line},
+             {"speaker", Speaker},
+             {"analog stereo", Speaker},
+         })
+        if (name.find(word) != name.npos) return type;
+    return Unknown;
+}
+
+static OutputDeviceType CurrentOutput() {
+    char* name = nullptr;
+    SDL_AudioSpec format;
+    if (SDL_GetDefaultAudioInfo(&name, &format, 0) != 0 || !name) return OutputDeviceType::Unknown;
+    OutputDeviceType type = GuessOutputType(name);
+    SDL_free(name);
+    return type;
+}
+
+DeviceAudioManager& DeviceAudioManager::Instance() {
+    return engine::Service<DeviceAudioManager>();
+}
+
+DeviceAudioManager::DeviceAudioManager() : primaryOutputDevice_(CurrentOutput()) {
+    // Nobody tells when the player chooses another output, but that happens outside the game.
+    engine::App().focusGained.Add(*this, [this] {
+        auto now = CurrentOutput();
+        if (now != primaryOutputDevice_) SetOutputDeviceType(now);
+    });
+}
+
+void DeviceAudioManager::Initialize() {
+    std::string name(engine::EnumName(primaryOutputDevice_));
+    engine::LogInfo("DeviceAudioManager.PrimaryOutputDevice = {0}",
+                    name.empty() ? std::to_string(int(primaryOutputDevice_)) : name);
+}
+
+void DeviceAudioManager::OnPrimaryOutputTypeChanged(int newPrimarySourceType) {
+    engine::PostToMain([=] { Instance().SetOutputDeviceType(OutputDeviceType(newPrimarySourceType)); });
+}
+void DeviceAudioManager::SetOutputDeviceType(OutputDeviceType outputDeviceType) {
+    primaryOutputDevice_ = outputDeviceType;
+    onPrimaryOutputDeviceUpdated.Raise(outputDeviceType);
+}
+
+}  // namespace Durazi
