@@ -36,7 +36,6 @@ template <class Hook>
 concept Inherited = std::is_same_v<Hook, void (Component::*)()>;
 template <class T>
 constexpr uint8_t HooksOf() {
-    bool isComponent = false;
     uint8_t hooks = 0;
     if constexpr (!requires { requires Inherited<decltype(&T::OnFixedUpdate)>; }) hooks |= FixedUpdateHook;
     if constexpr (!requires { requires Inherited<decltype(&T::OnUpdate)>; }) hooks |= UpdateHook;
