@@ -1,0 +1,12 @@
+// A figure that the project watches: what something costs, beside the most it may cost.
+// Each subsystem has a source file of its own here, with one Figure for each line of ./measure.
+#pragma once
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+struct Figure {
+    // `run` does the thing in its `for (auto _ : state)`. If it does so several times in each round, it says how often
+    // in all with state.SetItemsProcessed(); the figure is the cost of one.
+    Figure(const char* what, std::chrono::nanoseconds budget, void (*run)(benchmark::State&));
+};
