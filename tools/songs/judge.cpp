@@ -111,6 +111,25 @@ void JudgeBalance(const Stereo& sound, Verdict& verdict) {
     if (lowWidth > -25) verdict.complaints.push_back(Text("the bass is not in the middle: %.1f dB", lowWidth));
 }
 
+// Does the song breathe: is a section with an explosion louder than what leads to it, and does the end ring out?
+void JudgeShape(const Song& song, const Stereo& sound, Verdict& verdict) {
+    std::string levels;
+    double before = -99;  // of the quieter section that leads here
+    for (auto& section : song.sections) {
+        const double start = song.Time(section.step), end = song.Time(section.step + section.bars * song.stepsPerBar);
+        const double loudness = Loudness(sound.Cut(start, end - start));
+        levels += " " + section.name + Text(" %.1f", loudness);
+        if (section.explosion && loudness < before + 1)
+            verdict.complaints.push_back(section.name +
+                                         Text(" is no louder than what leads to it: %+.1f LU", loudness - before));
+        before = section.explosion ? -99 : loudness;
+    }
+    verdict.figures.push_back("LUFS:" + levels);
+    const double end = static_cast<double>(sound.Size()) / sampleRate;
+    if (const double last = LoudestMoment(sound.Cut(end - 1.6, 0.2)); last > -30)
+        verdict.complaints.push_back(Text("the end is cut off at %.0f LUFS", last));
+}
+
 // Is the strongest pitch of the mix the tune's, in any octave?
 void JudgeTune(const Song& song, const Stereo& sound, Verdict& verdict) {
     int notes = 0, heard = 0;
@@ -224,6 +243,7 @@ void JudgeSound(const Song& song, const Stereo& sound, Verdict& verdict) {
     if (peak > -1.5) verdict.complaints.push_back(Text("peaks reach %.1f dBTP", peak));
     if (std::abs(tempo - song.tempo) > 0.01)
         verdict.complaints.push_back(Text("the beat is %.3f, not %g", tempo, song.tempo));
+    JudgeShape(song, sound, verdict);
     JudgeBalance(sound, verdict);
     JudgeTune(song, sound, verdict);
 }

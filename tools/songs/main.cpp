@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <cstdio>
 #include <fstream>
+#include <future>
 #include <iostream>
 #include <sstream>
 
@@ -144,20 +145,26 @@ void MakeSounds(bool changedOrNot) {
 }
 
 int Check(const std::vector<fs::path>& paths, bool all) {
+    std::vector<std::future<std::pair<Song, Verdict>>> jobs;
+    for (auto& path : paths)
+        jobs.push_back(std::async(std::launch::async, [&path] {
+            const Song song = ReadSong(path, band);
+            const Stereo sound = ReadSound(made / "songs" / song.id / "song.ogg");
+            Verdict verdict;
+            JudgeScore(song, verdict);
+            JudgeSound(song, sound, verdict);
+            JudgeCharts(song, sound, verdict);
+            return std::pair{song, verdict};
+        }));
     size_t complaints = 0;
     std::vector<Song> songs;
-    for (auto& path : paths) {
-        songs.push_back(ReadSong(path, band));
-        const Song& song = songs.back();
-        Verdict verdict;
-        const Stereo sound = ReadSound(made / "songs" / song.id / "song.ogg");
-        JudgeScore(song, verdict);
-        JudgeSound(song, sound, verdict);
-        JudgeCharts(song, sound, verdict);
+    for (size_t i = 0; i < jobs.size(); ++i) {
+        const auto [song, verdict] = jobs[i].get();
         std::printf("%s\n", song.title.c_str());
         for (auto& figure : verdict.figures) std::printf("  %s\n", figure.c_str());
-        for (auto& complaint : verdict.complaints) std::printf("%s: %s\n", path.c_str(), complaint.c_str());
+        for (auto& complaint : verdict.complaints) std::printf("%s: %s\n", paths[i].c_str(), complaint.c_str());
         complaints += verdict.complaints.size();
+        songs.push_back(song);
     }
     if (all)
         for (auto& move : UnusedMoves(songs)) {

@@ -8,6 +8,11 @@
 namespace songs {
 namespace {
 
+// The operator of the library looks for infinities, which takes most of its time.
+std::complex<double> Times(std::complex<double> a, std::complex<double> b) {
+    return {a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real()};
+}
+
 // Power at each frequency of one windowed piece of sound; the size is a power of two.
 class Spectrum {
 public:
@@ -28,7 +33,7 @@ public:
         for (size_t half = 1; half < size_; half *= 2)
             for (size_t start = 0; start < size_; start += 2 * half)
                 for (size_t i = start; i < start + half; ++i) {
-                    const auto turned = work_[i + half] * turns_[(i - start) * (size_ / 2 / half)];
+                    const auto turned = Times(work_[i + half], turns_[(i - start) * (size_ / 2 / half)]);
                     work_[i + half] = work_[i] - turned;
                     work_[i] += turned;
                 }
@@ -124,7 +129,7 @@ double Onsets::Tempo(double near) const {
             std::complex<double> aligned = 0,
                                  turn = std::polar(1.0, 2 * pi * part * tempo / 60 * onsetStep / sampleRate);
             std::complex<double> phase = 1;
-            for (double change : change_) aligned += change * (phase *= turn);
+            for (double change : change_) aligned += change * (phase = Times(phase, turn));
             sum += std::abs(aligned);
         }
         return sum;

@@ -113,12 +113,25 @@ Stereo Blend(const Song& song, size_t samples, Measure measure) {
     return mix;
 }
 
+// The bass stays in the middle, where both loudspeakers carry it.
+void CentreBass(Stereo& sound) {
+    Stereo side(sound.Size());
+    for (size_t i = 0; i < sound.Size(); ++i) side.left[i] = (sound.left[i] - sound.right[i]) / 2;
+    Stereo high = side;
+    Equalizer(Equalizer::Shape::LowCut, 130).Run(high);
+    for (size_t i = 0; i < sound.Size(); ++i) {
+        sound.left[i] += high.left[i] - side.left[i];
+        sound.right[i] -= high.left[i] - side.left[i];
+    }
+}
+
 }  // namespace
 
 Stereo MixSong(const Song& song) {
     constexpr double ringsOn = 2.5;   // seconds after the last bar
-    constexpr double ceiling = -2.3;  // dB; encoding adds up to 0.7
+    constexpr double ceiling = -2.5;  // dB; encoding adds up to 0.7
     Stereo mix = Blend(song, Samples(song.Length() + ringsOn), Loudness);
+    CentreBass(mix);
     mix.Scale(Gain(songLoudness - Loudness(mix)));
     Compress(mix, -14, 2);
     double gain = Gain(songLoudness - Loudness(mix));

@@ -488,7 +488,8 @@ void Reader::Read(const std::filesystem::path& path) {
         }
         FinishSection();
     } catch (const std::exception& problem) {
-        Fail(path.filename().string() + ":" + std::to_string(line_) + ": " + problem.what());
+        Fail((path.parent_path().filename() / path.filename()).string() + ":" + std::to_string(line_) + ": " +
+             problem.what());
     }
 }
 
