@@ -1,8 +1,5 @@
 #include "game/core/sfx_manager.h"
 
-#include <numbers>
-#include <numeric>
-
 template struct engine::Registered<Durazi::SfxManager>;
 template struct engine::Registered<Durazi::SfxHelper>;
 
@@ -27,34 +24,24 @@ void SfxManager::Fields(FieldList& f) {
            Optional(purchaseStarRise), Optional(purchaseStarClick));
 }
 
-// Two notes that fade away, of a chord in which all slots agree; which ones depends on the name.
-static Asset<Clip> MakeTone(std::string_view name) {
-    constexpr float scale[] = {440, 495, 554.37f, 659.26f, 739.99f, 880, 990, 1108.73f};  // Hz
-    constexpr int noteLength = Clip::rate / 14;
-    auto clip = std::make_shared<Clip>();
-    clip->name = name;
-    size_t number = std::accumulate(name.begin(), name.end(), size_t(0));
-    for (size_t note : {number, number / 3}) {
-        for (int i = 0; i < noteLength; ++i) {
-            float time = float(i) / Clip::rate, fade = std::exp(-time * 40) * std::min(1.f, float(i) / 100);
-            auto sample = int16_t(9000 * fade * std::sin(2 * std::numbers::pi_v<float> * scale[note % 8] * time));
-            clip->samples.insert(clip->samples.end(), {sample, sample});
-        }
-    }
-    return clip;
-}
-
 void SfxManager::OnCreate() {
     Singleton::OnCreate();
+    int missing = 0;
+    auto fill = [&](Asset<Clip>& clip, std::string_view slot) {
+        if (clip) return;
+        std::string file = "sounds/interface/" + std::string(slot);
+        if (Content().Has(file))
+            clip = Content().Load<Clip>(file);
+        else
+            ++missing;
+    };
     for (auto& field : type->Fields().all) {
-        if (field.kind != &kind<Asset<Clip>>) continue;
-        auto& clip = *static_cast<Asset<Clip>*>(field.In(static_cast<Object*>(this)));
-        if (!clip) clip = MakeTone(field.name);
+        void* member = field.In(static_cast<Object*>(this));
+        if (field.kind == &kind<Asset<Clip>>) fill(*static_cast<Asset<Clip>*>(member), field.name);
+        if (field.kind == &kind<Ref<SoundSource>> && field.name != "audioSource")
+            if (auto& source = *static_cast<Ref<SoundSource>*>(member)) fill(source->clip, field.name);
     }
-    for (auto [source, name] : {std::pair(detectAmbientContinuousSfx, "detectAmbient"),
-                                {summaryScoreCountingContinuousSfx, "summaryScoreCounting"},
-                                {purchaseStarSpinContinuousSfx, "purchaseStarSpin"}})
-        if (source && !source->clip) source->clip = MakeTone(name);
+    if (missing) LogWarning("SfxManager: {0} sounds are missing; the build's target songs makes them", missing);
 }
 
 void SfxManager::PlaySummaryScoreCounting() {

@@ -15,7 +15,7 @@ public:
     engine::Ref<engine::SoundSource> detectAmbientContinuousSfx, summaryScoreCountingContinuousSfx,
         purchaseStarSpinContinuousSfx;
 
-    // An empty slot plays a short tone of its own.
+    // A slot that is left empty takes the file of its name from sounds/interface.
     engine::Asset<engine::Clip> introStart, generalBack, generalClick, generalClickWeak, generalDecrease,
         generalIncrease, generalScroll, generalSwitch, generalClose, generalWarning, generalLocked, generalConfirmation,
         generalPresent, gamePlay, gameExit, gameRetry, gameResume, gamePause, detectReady, detectOk, summaryGradeS,

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/async/frame_loop.h"
+#include "engine/base/storage.h"
 #include "game/core/audio_mixer_utils.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
@@ -10,7 +10,23 @@ using namespace engine;
 using namespace Durazi;
 
 struct InterfaceSounds : testing::Test {
-    ~InterfaceSounds() override { EndProgram(); }
+    InterfaceSounds() {
+        for (auto name : {"generalClick", "rewardCardFlick", "summaryScoreCountingContinuousSfx"})
+            WriteFileSafely(folder / "sounds/interface" / (std::string(name) + ".tone"), "");
+        content.emplace(folder);
+        content->AddLoader(".tone", [](const std::filesystem::path& file) -> std::shared_ptr<Object> {
+            auto clip = std::make_shared<Clip>();
+            clip->name = file.stem();
+            clip->samples.resize(200);
+            return clip;
+        });
+    }
+    ~InterfaceSounds() override {
+        EndProgram();
+        std::filesystem::remove_all(folder);
+    }
+    std::filesystem::path folder = DataFolder() / "sounds";
+    std::optional<Library> content;
     LogCapture log;
     FrameLoop loop;
     World world{loop};
