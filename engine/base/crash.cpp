@@ -19,7 +19,7 @@ static void SayEverywhere(const char* text) {
         if (file >= 0 && ::write(file, text, std::strlen(text)) < 0) return;
 }
 
-static void OnCrash(int signal) {
+[[maybe_unused]] static void OnCrash(int signal) {
     SayEverywhere("error: the program crashed: ");
     SayEverywhere(sigdescr_np(signal));
     SayEverywhere("\n");
