@@ -4,9 +4,9 @@
 #include <cmath>
 #include <cstdarg>
 #include <cstdio>
+#include <set>
 
 #include "charts.h"
-#include "measure.h"
 #include "mix.h"
 
 namespace songs {
@@ -235,8 +235,8 @@ void JudgeScore(const Song& song, Verdict& verdict) {
     }
 }
 
-void JudgeSound(const Song& song, const Stereo& sound, Verdict& verdict) {
-    const double loudness = Loudness(sound), peak = Decibels(TruePeak(sound)), tempo = Onsets(sound).Tempo(song.tempo);
+void JudgeSound(const Song& song, const Stereo& sound, const Onsets& onsets, Verdict& verdict) {
+    const double loudness = Loudness(sound), peak = Decibels(TruePeak(sound)), tempo = onsets.Tempo(song.tempo);
     verdict.figures.push_back(Text("%.1f s, %.1f LUFS, peak %.1f dBTP, tempo %.3f",
                                    static_cast<double>(sound.Size()) / sampleRate, loudness, peak, tempo));
     if (std::abs(loudness - songLoudness) > 0.2) verdict.complaints.push_back(Text("loudness is %.1f LUFS", loudness));
@@ -248,8 +248,7 @@ void JudgeSound(const Song& song, const Stereo& sound, Verdict& verdict) {
     JudgeTune(song, sound, verdict);
 }
 
-void JudgeCharts(const Song& song, const Stereo& sound, Verdict& verdict) {
-    const Onsets onsets(sound);
+void JudgeCharts(const Song& song, const Onsets& onsets, Verdict& verdict) {
     for (Mode mode : {Mode::Slash, Mode::Catch})
         for (Level level : {Level::Easy, Level::Normal, Level::Hard}) {
             if (song.tutorial && level != Level::Hard) continue;

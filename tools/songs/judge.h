@@ -1,11 +1,10 @@
 // Stands in for ears and for a test dancer: every complaint names its place.
 #pragma once
-#include <set>
 #include <string>
 #include <vector>
 
 #include "dance.h"
-#include "sound.h"
+#include "measure.h"
 
 namespace songs {
 
@@ -13,9 +12,10 @@ struct Verdict {
     std::vector<std::string> figures, complaints;
 };
 
-void JudgeScore(const Song& song, Verdict& verdict);                        // do the tunes fit their chords?
-void JudgeSound(const Song& song, const Stereo& sound, Verdict& verdict);   // loudness, balance, width, tempo, tune
-void JudgeCharts(const Song& song, const Stereo& sound, Verdict& verdict);  // can it be danced, and is it on the music?
+void JudgeScore(const Song& song, Verdict& verdict);  // do the tunes fit their chords?
+// Loudness, balance, width and tempo: does the tune lead?
+void JudgeSound(const Song& song, const Stereo& sound, const Onsets& onsets, Verdict& verdict);
+void JudgeCharts(const Song& song, const Onsets& onsets, Verdict& verdict);  // can it be danced, and to the music?
 
 // Kinds of moves that none of these songs uses.
 std::vector<std::string> UnusedMoves(const std::vector<Song>& songs);

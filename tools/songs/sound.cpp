@@ -63,19 +63,11 @@ Equalizer::Equalizer(Shape shape, double hertz, double decibels) {
     for (double* k : {&b0_, &b1_, &b2_, &a1_, &a2_}) *k /= a0;
 }
 
-void Equalizer::Run(std::vector<float>& channel) const {
-    double z1 = 0, z2 = 0;
-    for (float& sample : channel) {
-        const double in = sample, out = b0_ * in + z1;
-        z1 = b1_ * in - a1_ * out + z2;
-        z2 = b2_ * in - a2_ * out;
-        sample = static_cast<float>(out);
-    }
-}
-
 void Equalizer::Run(Stereo& sound) const {
-    Run(sound.left);
-    Run(sound.right);
+    for (auto* channel : {&sound.left, &sound.right}) {
+        Memory memory;
+        for (float& sample : *channel) sample = static_cast<float>(Step(sample, memory));
+    }
 }
 
 MovingFilter::Shape::Shape(double hertz, double resonance) {
@@ -91,16 +83,17 @@ namespace {
 constexpr size_t loudnessStep = 4800;  // 0.1 s
 
 // Power of each 0.1 s, weighted as the ear hears it.
-std::vector<double> HeardPower(Stereo sound) {
+std::vector<double> HeardPower(const Stereo& sound) {
     // The two filters of BS.1770 for 48,000 Hz.
-    Equalizer(1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585).Run(sound);
-    Equalizer(1, -2, 1, -1.99004745483398, 0.99007225036621).Run(sound);
-    std::vector<double> power;
-    for (size_t from = 0; from + loudnessStep <= sound.Size(); from += loudnessStep) {
-        double sum = 0;
-        for (size_t i = from; i < from + loudnessStep; ++i)
-            sum += double(sound.left[i]) * sound.left[i] + double(sound.right[i]) * sound.right[i];
-        power.push_back(sum / loudnessStep);
+    const Equalizer shelf(1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585);
+    const Equalizer cut(1, -2, 1, -1.99004745483398, 0.99007225036621);
+    std::vector<double> power(sound.Size() / loudnessStep);
+    for (auto* channel : {&sound.left, &sound.right}) {
+        Equalizer::Memory shelfMemory, cutMemory;
+        for (size_t i = 0; i < power.size() * loudnessStep; ++i) {
+            const double heard = cut.Step(shelf.Step((*channel)[i], shelfMemory), cutMemory);
+            power[i / loudnessStep] += heard * heard / loudnessStep;
+        }
     }
     return power;
 }

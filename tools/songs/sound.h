@@ -39,8 +39,17 @@ public:
     Equalizer(double b0, double b1, double b2, double a1, double a2) : b0_(b0), b1_(b1), b2_(b2), a1_(a1), a2_(a2) {}
     void Run(Stereo& sound) const;
 
+    struct Memory {  // of one channel between its samples
+        double z1 = 0, z2 = 0;
+    };
+    double Step(double in, Memory& memory) const {
+        const double out = b0_ * in + memory.z1;
+        memory.z1 = b1_ * in - a1_ * out + memory.z2;
+        memory.z2 = b2_ * in - a2_ * out;
+        return out;
+    }
+
 private:
-    void Run(std::vector<float>& channel) const;
     double b0_, b1_, b2_, a1_, a2_;
 };
 
