@@ -1,5 +1,6 @@
 // Which edition of the game this is, and on what it runs. Code asks these predicates, never the build itself.
 #pragma once
+#include <initializer_list>
 namespace Durazi {
 
 // The Linux desktop counts as a production desktop build. The launch option --edition chooses another one, to see how
@@ -21,25 +22,32 @@ enum class Edition {
 Edition CurrentEdition();
 void SetEdition(Edition edition);  // for tests
 
-namespace PlatformUtils {
-bool IsEditor();
-bool IsOnIosDevice();
-bool IsOnAndroidDevice();
-bool IsOnStandaloneWindowsDevice();
-bool IsOnStandaloneMacOsDevice();
-bool IsProdBuildOnMacOrPC();  // a production build for any desktop system
-bool IsProduction();
-bool IsOnBrevantTv();
-bool IsOnMarvane();
-bool IsOnOstrel();
-bool IsSteam();
-bool IsOnTv();
-bool IsOnTVDisplay();  // more than one display is connected now
-}  // namespace PlatformUtils
+struct PlatformUtils {
+    static bool IsEditor() { return IsOneOf({Edition::Editor}); }
+    static bool IsOnIosDevice() { return IsOneOf({Edition::Ios}); }
+    static bool IsOnAndroidDevice() {
+        return IsOneOf({Edition::Android, Edition::AndroidTv, Edition::BrevantTv, Edition::Marvane, Edition::Ostrel});
+    }
+    static bool IsOnStandaloneWindowsDevice() { return IsOneOf({Edition::Windows}); }
+    static bool IsOnStandaloneMacOsDevice() { return IsOneOf({Edition::MacOs}); }
+    static bool IsProdBuildOnMacOrPC() {  // a production build for any desktop system
+        return IsOneOf({Edition::Desktop, Edition::Windows, Edition::MacOs, Edition::Steam});
+    }
+    static bool IsProduction() { return !IsOneOf({Edition::Development, Edition::Editor}); }
+    static bool IsOnBrevantTv() { return IsOneOf({Edition::BrevantTv}); }
+    static bool IsOnMarvane() { return IsOneOf({Edition::Marvane}); }
+    static bool IsOnOstrel() { return IsOneOf({Edition::Ostrel}); }
+    static bool IsSteam() { return IsOneOf({Edition::Steam}); }
+    static bool IsOnTv() { return IsOneOf({Edition::AndroidTv}); }
+    static bool IsOnTVDisplay();  // more than one display is connected now
 
-namespace DeviceUtils {
-bool IsUsingA12OrAboveChip();
-bool IsIPad();
-}  // namespace DeviceUtils
+private:
+    static bool IsOneOf(std::initializer_list<Edition> editions);
+};
+
+struct DeviceUtils {  // there is no build for devices with these
+    static bool IsUsingA12OrAboveChip() { return false; }
+    static bool IsIPad() { return false; }
+};
 
 }  // namespace Durazi

@@ -6,29 +6,6 @@ namespace Durazi {
 
 using namespace engine;
 
-void TransformExtension::SetLocalX(Node& node, float x) {
-    node.position.x = x;
-}
-void TransformExtension::SetLocalY(Node& node, float y) {
-    node.position.y = y;
-}
-void TransformExtension::SetLocalZ(Node& node, float z) {
-    node.position.z = z;
-}
-void TransformExtension::SetScaleX(Node& node, float x) {
-    node.scale.x = x;
-}
-void TransformExtension::SetScaleY(Node& node, float y) {
-    node.scale.y = y;
-}
-void TransformExtension::SetScaleZ(Node& node, float z) {
-    node.scale.z = z;
-}
-void TransformExtension::ResetToLocalIdentity(Node& node) {
-    node.position = node.rotation = vec3(0);
-    node.scale = vec3(1);
-}
-
 vec3 GeometryUtils::TransformFromWorldToLocal(vec3 v, const Space3d& s) {
     return {dot(v, s.xAxis), dot(v, s.yAxis), dot(v, s.zAxis)};
 }

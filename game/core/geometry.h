@@ -4,15 +4,18 @@
 
 namespace Durazi {
 
-namespace TransformExtension {
-void SetLocalX(engine::Node& node, float x);
-void SetLocalY(engine::Node& node, float y);
-void SetLocalZ(engine::Node& node, float z);
-void SetScaleX(engine::Node& node, float x);
-void SetScaleY(engine::Node& node, float y);
-void SetScaleZ(engine::Node& node, float z);
-void ResetToLocalIdentity(engine::Node& node);
-}  // namespace TransformExtension
+struct TransformExtension {
+    static void SetLocalX(engine::Node& node, float x) { node.position.x = x; }
+    static void SetLocalY(engine::Node& node, float y) { node.position.y = y; }
+    static void SetLocalZ(engine::Node& node, float z) { node.position.z = z; }
+    static void SetScaleX(engine::Node& node, float x) { node.scale.x = x; }
+    static void SetScaleY(engine::Node& node, float y) { node.scale.y = y; }
+    static void SetScaleZ(engine::Node& node, float z) { node.scale.z = z; }
+    static void ResetToLocalIdentity(engine::Node& node) {
+        node.position = node.rotation = engine::vec3(0);
+        node.scale = engine::vec3(1);
+    }
+};
 
 namespace Vector2Extension {
 inline engine::vec2 SetX(engine::vec2 v, float x) {

@@ -6,18 +6,21 @@ namespace Durazi {
 
 enum class HapticPattern { RigidImpact, MediumImpact, Failure };
 
-namespace VibrationManager {
-void OnButtonClick();
-void OnItemScroll();
-void OnBackButtonClick();
-void OnCloseButtonClick();
-void OnStartButtonClick();
-void OnStopButtonClick();
-void OnConfirmation();
-void OnLockedItemClick();
+struct VibrationManager {
+    static void OnButtonClick() { Play(HapticPattern::RigidImpact); }
+    static void OnItemScroll() { Play(HapticPattern::RigidImpact); }
+    static void OnBackButtonClick() { Play(HapticPattern::MediumImpact); }
+    static void OnCloseButtonClick() { Play(HapticPattern::MediumImpact); }
+    static void OnStartButtonClick() { Play(HapticPattern::MediumImpact); }
+    static void OnStopButtonClick() { Play(HapticPattern::MediumImpact); }
+    static void OnConfirmation() { Play(HapticPattern::MediumImpact); }
+    static void OnLockedItemClick() { Play(HapticPattern::Failure); }
 
-// A desktop has nothing that could tick, and gamepads shall not rumble: the newest patterns are only noted here.
-const std::vector<HapticPattern>& Journal();
-}  // namespace VibrationManager
+    // A desktop has nothing that could tick, and gamepads shall not rumble: the newest patterns are only noted here.
+    static const std::vector<HapticPattern>& Journal();
+
+private:
+    static void Play(HapticPattern pattern);
+};
 
 }  // namespace Durazi

@@ -1,50 +1,9 @@
 #include "game/platform/build_conditions.h"
 
-#include "game/core/edition.h"
-
 template struct engine::Registered<Halix::Platform::CustomizeInConditions>;
 template struct engine::Registered<Halix::Platform::DisableInConditions>;
 
 namespace Halix::Platform {
-
-using namespace Durazi;
-
-bool Env::isEditor() {
-    return PlatformUtils::IsEditor();
-}
-bool Env::isIos() {
-    return PlatformUtils::IsOnIosDevice();
-}
-bool Env::isAndroid() {
-    return PlatformUtils::IsOnAndroidDevice();
-}
-bool Env::isStandaloneMacOs() {
-    return PlatformUtils::IsOnStandaloneMacOsDevice();
-}
-bool Env::isStandaloneWindows() {
-    return PlatformUtils::IsOnStandaloneWindowsDevice();
-}
-bool Env::isProduction() {
-    return PlatformUtils::IsProduction();
-}
-bool Env::isCloudBuild() {
-    return false;
-}
-bool Env::isTvBuild() {
-    return PlatformUtils::IsOnTv();
-}
-bool Env::isDebug() {
-    return !PlatformUtils::IsProduction();
-}
-bool Env::isBrevantBuild() {
-    return PlatformUtils::IsOnBrevantTv();
-}
-bool Env::isHalixBox() {
-    return PlatformUtils::IsOnMarvane();
-}
-bool Env::isUniversalBuild() {
-    return false;
-}
 
 bool BuildConditionGroup::BuildConditionChecker::Matched() const {
     static const std::map<BuildCondition, bool (*)()> constants = {

@@ -1,23 +1,27 @@
 // What kind of build this is, and scene objects that change or vanish on some of them.
 #pragma once
 #include "engine/animation/feedback.h"
+#include "game/core/edition.h"
 
 namespace Halix::Platform {
 
-namespace Env {
-bool isEditor();
-bool isIos();
-bool isAndroid();
-bool isStandaloneMacOs();
-bool isStandaloneWindows();
-bool isProduction();
-bool isCloudBuild();
-bool isTvBuild();
-bool isDebug();
-bool isBrevantBuild();
-bool isHalixBox();
-bool isUniversalBuild();
-}  // namespace Env
+class Env {
+    using Build = Durazi::PlatformUtils;
+
+public:
+    static bool isEditor() { return Build::IsEditor(); }
+    static bool isIos() { return Build::IsOnIosDevice(); }
+    static bool isAndroid() { return Build::IsOnAndroidDevice(); }
+    static bool isStandaloneMacOs() { return Build::IsOnStandaloneMacOsDevice(); }
+    static bool isStandaloneWindows() { return Build::IsOnStandaloneWindowsDevice(); }
+    static bool isProduction() { return Build::IsProduction(); }
+    static bool isCloudBuild() { return false; }
+    static bool isTvBuild() { return Build::IsOnTv(); }
+    static bool isDebug() { return !Build::IsProduction(); }
+    static bool isBrevantBuild() { return Build::IsOnBrevantTv(); }
+    static bool isHalixBox() { return Build::IsOnMarvane(); }
+    static bool isUniversalBuild() { return false; }
+};
 
 enum class BuildCondition {
     IsEditor = 0,

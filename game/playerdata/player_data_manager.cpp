@@ -8,8 +8,6 @@ template struct engine::Registered<Durazi::PlayerDataManager>;
 
 namespace Durazi {
 
-using namespace PlatformUtils;
-
 static const std::string debugSettingsDataKey = "debugSettingsData";
 
 void PlayerDataManager::OnCreate() {
@@ -19,22 +17,23 @@ void PlayerDataManager::OnCreate() {
 }
 
 bool PlayerDataManager::UseTvBehaviour() {
-    return IsOnTv() || Lumora::Device::Config().IsTV() || IsOnBrevantTv() || IsOnMarvane();
+    return PlatformUtils::IsOnTv() || Lumora::Device::Config().IsTV() || PlatformUtils::IsOnBrevantTv() ||
+           PlatformUtils::IsOnMarvane();
 }
 bool PlayerDataManager::UseMacOrPcBehaviour() {
-    return IsProdBuildOnMacOrPC() || IsSteam();
+    return PlatformUtils::IsProdBuildOnMacOrPC() || PlatformUtils::IsSteam();
 }
 bool PlayerDataManager::UseBrevantTvBehaviour() {
-    return IsOnBrevantTv();
+    return PlatformUtils::IsOnBrevantTv();
 }
 bool PlayerDataManager::UseMarvaneBehaviour() {
-    return IsOnMarvane();
+    return PlatformUtils::IsOnMarvane();
 }
 PlatformCategory PlayerDataManager::GetPlatformCategory() {
     if (UseMacOrPcBehaviour()) return PlatformCategory::Steam;
-    if (IsOnMarvane()) return PlatformCategory::Marvane;
-    if (IsOnBrevantTv()) return PlatformCategory::Brevant;
-    if (IsOnOstrel()) return PlatformCategory::Ostrel;
+    if (PlatformUtils::IsOnMarvane()) return PlatformCategory::Marvane;
+    if (PlatformUtils::IsOnBrevantTv()) return PlatformCategory::Brevant;
+    if (PlatformUtils::IsOnOstrel()) return PlatformCategory::Ostrel;
     return PlatformCategory::Mobile;
 }
 

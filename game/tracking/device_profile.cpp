@@ -34,11 +34,11 @@ std::string SystemDeviceModel() {
 
 // Only Android systems are told apart by their model.
 DeviceType TypeOfThisDevice(std::string_view model) {
-    using namespace Durazi::PlatformUtils;
-    if (IsOnAndroidDevice() || IsOnTv()) return Device::ResolveDeviceType(model);
-    if (IsOnIosDevice()) return iOS;
-    if (IsOnStandaloneMacOsDevice()) return MacOS;
-    if (IsOnStandaloneWindowsDevice()) return Windows;
+    using Durazi::PlatformUtils;
+    if (PlatformUtils::IsOnAndroidDevice() || PlatformUtils::IsOnTv()) return Device::ResolveDeviceType(model);
+    if (PlatformUtils::IsOnIosDevice()) return iOS;
+    if (PlatformUtils::IsOnStandaloneMacOsDevice()) return MacOS;
+    if (PlatformUtils::IsOnStandaloneWindowsDevice()) return Windows;
     return Others;
 }
 
