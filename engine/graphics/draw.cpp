@@ -1,0 +1,50 @@
+#include "engine/graphics/draw.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/base/log.h"
+
+namespace engine {
+
+// Canvases that lie on the screen are measured in its pixels and drawn after all cameras.
+static View ScreenView(vec2 size) {
+    View v;
+    v.projection = glm::orthoLH_NO(0.f, size.x, 0.f, size.y, -1e4f, 1e4f);
+    v.layers = screenLayer;
+    v.order = std::numeric_limits<int>::max();
+    v.clear = Clear::Depth;
+    return v;
+}
+
+void ListWorld(World& world, vec2 screen, DrawList& list) {
+    SetScreenSize(screen);
+    list = {};
+    for (Drawable* drawable : world.Root().GetInTree<Drawable>()) {
+        if (!drawable->IsActiveAndEnabled()) continue;
+        try {
+            drawable->Draw(list);
+        } catch (const std::exception& e) {  // the others are still drawn
+            LogError("{0}: {1}", drawable->Describe(), e.what());
+        }
+    }
+    const bool anyCamera = std::any_of(list.views.begin(), list.views.end(), [](auto& v) { return !v.target; });
+    list.views.push_back(ScreenView(screen));
+    if (!anyCamera) list.views.back().clear = Clear::ColorAndDepth;
+}
+
+static Frame& ComposeWorld(World& world, int width, int height) {
+    static DrawList list;  // kept, so that their memory is used again
+    static Frame frame;
+    ListWorld(world, vec2(width, height), list);
+    Compose(list.views, list.items, frame);
+    frame.air = list.air;
+    return frame;
+}
+void DrawWorld(World& world, int width, int height) {
+    GraphicsDevice().DrawToWindow(ComposeWorld(world, width, height), width, height);
+}
+Picture TakePicture(World& world, int width, int height) {
+    return GraphicsDevice().DrawToPicture(ComposeWorld(world, width, height), width, height);
+}
+
+}  // namespace engine

@@ -1,0 +1,76 @@
+#include "engine/graphics/frame.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+struct SortKey {
+    int queue, order;
+    float depth;
+    const Item* item;
+
+    bool operator<(const SortKey& other) const {
+        if (queue != other.queue) return queue < other.queue;
+        if (order != other.order) return order < other.order;
+        return depth < other.depth;
+    }
+};
+
+void AppendMesh(Frame& frame, const Item& item) {
+    const size_t base = frame.vertices.size();
+    frame.vertices.insert(frame.vertices.end(), item.mesh->vertices.begin(), item.mesh->vertices.end());
+    std::span<Vertex> added(frame.vertices.data() + base, frame.vertices.size() - base);
+    if (item.place != mat4(1)) {
+        const glm::mat3 turn(item.place);
+        for (Vertex& v : added) v.position = turn * v.position + vec3(item.place[3]);
+        if (item.material->IsOpaque())  // solids have normals
+            for (Vertex& v : added) {
+                vec3 normal = turn * vec3(v.uv1);
+                float length = glm::length(normal);
+                if (length > 0) v.uv1 = vec4(normal / length, v.uv1.w);
+            }
+    }
+    if (item.tint != Color32())
+        for (Vertex& v : added) v.color = v.color * item.tint;
+    for (uint32_t index : item.mesh->indices) frame.indices.push_back(uint32_t(base) + index);
+}
+
+Pass ComposePass(const View& view, std::span<const Item> items, Frame& frame) {
+    std::vector<SortKey> keys;
+    for (const Item& item : items) {
+        if (!(item.layer & view.layers) || item.mesh->IsEmpty()) continue;
+        float distance = (view.view * item.place[3]).z;
+        // What is solid goes from front to back and hides the rest cheaply; what shines through must go back to front.
+        keys.push_back(
+            {item.material->queue, item.order, item.material->IsOpaque() ? distance : -distance, &item});
+    }
+    std::stable_sort(keys.begin(), keys.end());
+
+    Pass pass{&view, {}};
+    for (const SortKey& key : keys) {
+        const Item& item = *key.item;
+        const uint32_t first = uint32_t(frame.indices.size());
+        AppendMesh(frame, item);
+        Batch* last = pass.batches.empty() ? nullptr : &pass.batches.back();
+        if (!last || last->material != item.material || last->texture != item.texture ||
+            last->overrides != item.overrides)
+            last = &pass.batches.emplace_back(Batch{item.material, item.texture, item.overrides, first, 0});
+        last->count += uint32_t(item.mesh->indices.size());
+    }
+    return pass;
+}
+
+}  // namespace
+
+void Compose(std::span<const View> views, std::span<const Item> items, Frame& frame) {
+    frame.vertices.clear();
+    frame.indices.clear();
+    frame.passes.clear();
+    std::vector<const View*> inOrder;
+    for (const View& view : views) inOrder.push_back(&view);
+    std::stable_sort(inOrder.begin(), inOrder.end(), [](auto* a, auto* b) { return a->order < b->order; });
+    for (const View* view : inOrder) frame.passes.push_back(ComposePass(*view, items, frame));
+}
+
+}  // namespace engine

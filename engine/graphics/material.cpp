@@ -1,0 +1,11 @@
+#include "engine/graphics/material.h"
+
+template struct engine::Registered<engine::Material>;
+
+namespace engine {
+
+void Material::Fields(FieldList& f) {
+    FIELDS(f, shader, queue, values, textures);
+}
+
+}  // namespace engine

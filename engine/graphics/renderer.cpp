@@ -1,0 +1,119 @@
+#include "engine/graphics/renderer.h"
+
+#include <glm/geometric.hpp>
+
+template struct engine::Registered<engine::SpriteRenderer>;
+template struct engine::Registered<engine::LineRenderer>;
+template struct engine::Registered<engine::MeshRenderer>;
+template struct engine::Registered<engine::ShapeRenderer>;
+
+namespace engine {
+
+void Renderer::Fields(FieldList& f) {
+    FIELDS(f, material, color, sortingOrder);
+}
+void Renderer::AddItem(DrawList& list, const Mesh& mesh, const Material& usual, const Texture* texture,
+                       const mat4* place) {
+    const Node& node = GetNode();
+    list.items.push_back({.mesh = &mesh,
+                          .material = material ? material.get() : &usual,
+                          .texture = texture,
+                          .overrides = overrides.get(),
+                          .place = place ? *place : node.ToWorld(),
+                          .layer = LayerMask(1) << node.layer,
+                          .order = sortingOrder,
+                          .tint = ToColor32(color)});
+}
+
+void SpriteRenderer::Fields(FieldList& f) {
+    Renderer::Fields(f);
+    FIELDS(f, sprite, pixelsPerUnit);
+}
+void SpriteRenderer::Draw(DrawList& list) {
+    static const Material image("Image");
+    if (!sprite) return;
+    const vec2 half = vec2(sprite->width, sprite->height) / pixelsPerUnit / 2.f;
+    mesh_.Clear();
+    auto corner = [&](float x, float y) {
+        return Vertex{{half.x * x, half.y * y, 0}, {}, {x * .5f + .5f, y * .5f + .5f, 0, 0}, {}, {}};
+    };
+    mesh_.AddQuad(corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1));
+    AddItem(list, mesh_, image, sprite.get());
+}
+
+void LineRenderer::Fields(FieldList& f) {
+    Renderer::Fields(f);
+    FIELDS(f, points, startWidth, endWidth, startColor, endColor, light);
+}
+void LineRenderer::Draw(DrawList& list) {
+    static const Material line("Line");
+    mesh_.Clear();
+    const mat4 place = GetNode().ToWorld();
+    std::vector<vec3> way;
+    for (vec3 p : points) way.push_back(vec3(place * vec4(p, 1)));
+    float length = 0, passed = 0;
+    for (size_t i = 1; i < way.size(); ++i) length += glm::distance(way[i - 1], way[i]);
+    if (length <= 0) return;
+
+    for (size_t i = 0; i < way.size(); ++i) {
+        if (i > 0) passed += glm::distance(way[i - 1], way[i]);
+        // At a bend both pieces share one edge, so that light does not add up there.
+        const vec3 along = way[std::min(i + 1, way.size() - 1)] - way[i > 0 ? i - 1 : 0];
+        const float t = passed / length, halfWidth = glm::mix(startWidth, endWidth, t) / 2;
+        const vec3 direction = glm::length(along) > 0 ? glm::normalize(along) : vec3(0, 1, 0);
+        for (float side : {-1.f, 1.f})
+            mesh_.vertices.push_back({way[i],
+                                      ToColor32(glm::mix(startColor, endColor, t)),
+                                      {side, t, 0, 0},
+                                      {direction, halfWidth},
+                                      {float(light), 0, 0, 0}});
+        const auto n = uint32_t(2 * i);
+        if (i > 0) mesh_.indices.insert(mesh_.indices.end(), {n - 2, n - 1, n + 1, n - 2, n + 1, n});
+    }
+    const mat4 inWorld(1);
+    AddItem(list, mesh_, line, nullptr, &inWorld);
+}
+
+void MeshRenderer::Draw(DrawList& list) {
+    static const Material lit("Lit", Material::opaque);
+    AddItem(list, mesh, lit, texture.get());
+}
+
+void ShapeRenderer::Fields(FieldList& f) {
+    Renderer::Fields(f);
+    FIELDS(f, form, size, radius, stroke, soft, colors, light);
+}
+void ShapeRenderer::Draw(DrawList& list) {
+    static const Material lit("Lit", Material::opaque), rounded("Shape"), diamond("Diamond");
+    const vec3 half = size / 2.f;
+    const Rect area{vec2(-half), vec2(half)};
+    mesh_.Clear();
+    ShapeStyle style{.diamond = form == Form::Diamond, .soft = soft, .light = light};
+    switch (form) {
+        case Form::Box:
+            AddBox(mesh_, -half, half, {});
+            break;
+        case Form::Capsule: {
+            const float end = half.x, reach = std::max(half.y - end, 0.f);
+            AddCapsule(mesh_, {0, -reach, 0}, {0, reach, 0}, end, end, {});
+            break;
+        }
+        case Form::Ring:
+            style.stroke = stroke;
+            [[fallthrough]];
+        case Form::Disc:
+            style.radii = vec4(std::min(half.x, half.y));
+            AddShape(mesh_, area, style, {});
+            break;
+        case Form::Diamond:
+            style.stroke = stroke;
+            style.radii = vec4(radius);
+            AddShape(mesh_, area, style, {});
+            break;
+    }
+    ColorAlong(mesh_, area, colors, false);
+    const bool isSolid = form == Form::Box || form == Form::Capsule;
+    AddItem(list, mesh_, isSolid ? lit : form == Form::Diamond ? diamond : rounded);
+}
+
+}  // namespace engine

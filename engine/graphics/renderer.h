@@ -1,0 +1,70 @@
+// What stands in the world: sprites, lines, solids and flat shapes.
+#pragma once
+#include "engine/graphics/drawable.h"
+
+namespace engine {
+
+class Renderer : public Drawable {
+public:
+    void Fields(FieldList&) override;
+
+    Asset<Material> material;             // none: the usual one of its kind
+    vec4 color{1};                        // multiplies the colours of its mesh
+    int sortingOrder = 0;                 // among those of the same queue; smaller is drawn earlier
+    std::shared_ptr<Material> overrides;  // values that it alone changes of its material
+
+protected:
+    void AddItem(DrawList&, const Mesh&, const Material& usual, const Texture* = nullptr, const mat4* place = nullptr);
+};
+
+class SpriteRenderer : public Renderer {
+public:
+    void Fields(FieldList&) override;
+    void Draw(DrawList&) override;
+    Asset<Texture> sprite;
+    float pixelsPerUnit = 100;
+
+private:
+    Mesh mesh_;
+};
+
+// A ribbon through two or more points that always shows its broad side.
+class LineRenderer : public Renderer {
+public:
+    void Fields(FieldList&) override;
+    void Draw(DrawList&) override;
+    std::vector<vec3> points{vec3(0), vec3(0, 1, 0)};  // in the node's own space
+    float startWidth = .1f, endWidth = .1f;
+    vec4 startColor{1}, endColor{1};
+    bool light = false;  // adds light instead of covering
+
+private:
+    Mesh mesh_;
+};
+
+class MeshRenderer : public Renderer {  // code fills its mesh
+public:
+    void Draw(DrawList&) override;
+    Mesh mesh;
+    Asset<Texture> texture;
+};
+
+enum class Form { Box, Capsule, Disc, Ring, Diamond };
+
+class ShapeRenderer : public Renderer {
+public:
+    void Fields(FieldList&) override;
+    void Draw(DrawList&) override;
+    Form form = Form::Box;
+    vec3 size{1};              // a capsule stands upright; flat forms face the node's forward axis
+    float radius = 0;          // of a diamond's tips
+    float stroke = .1f;        // width of the ring; a diamond with 0 is filled
+    float soft = 0;            // width of the edge's fade; 0: one pixel of the screen
+    std::vector<vec4> colors;  // a gradient from top to bottom
+    bool light = false;        // adds light instead of covering
+
+private:
+    Mesh mesh_;
+};
+
+}  // namespace engine

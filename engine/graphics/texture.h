@@ -1,0 +1,46 @@
+// A picture that can be drawn, or that a camera draws into. Main thread.
+#pragma once
+#include <span>
+
+#include "engine/graphics/picture.h"
+
+namespace engine {
+
+class Library;
+
+enum class PixelFormat { Color, Grey };  // four bytes a pixel, or one
+
+// Row 0 is the bottom row, and colours are multiplied by their alpha, as in everything that is drawn.
+// This is plain memory: the graphics device makes its own copy when it first draws the texture.
+class Texture : public Object {
+public:
+    Texture(int width, int height, PixelFormat = PixelFormat::Color);  // transparent, until written or drawn into
+    explicit Texture(const Picture&);
+
+    const int width, height;
+    const PixelFormat format;
+    bool smooth = true;    // blends neighbouring pixels
+    bool repeats = false;  // beyond its edges; otherwise they are drawn out
+    bool shrinks = false;  // is drawn much smaller than it is: the device keeps smaller copies
+
+    // May be called every frame: the device takes the pixels in without waiting for what it still draws.
+    void Write(std::span<const uint8_t> pixels) { WriteRows(0, pixels); }
+    void WriteRows(int first, std::span<const uint8_t> pixels);
+    void CopyFrom(const Texture& other);  // of the same size and format
+    Picture Read() const;                 // also of what a camera has drawn into it
+    const std::vector<uint8_t>& Pixels() const { return pixels_; }
+
+private:
+    friend class Device;
+    int BytesPerRow() const { return width * (format == PixelFormat::Color ? 4 : 1); }
+
+    std::vector<uint8_t> pixels_;
+    mutable int newRowsBegin_ = 0, newRowsEnd_ = 0;  // written since the device last looked
+    mutable bool drawnInto_ = false;                 // by a camera: the device has the pixels
+};
+
+// Lets data files name pictures (.png, .jpg). A damaged one is told in the log and replaced by a chequered one.
+void AddPictureLoader(Library&);
+std::shared_ptr<Texture> MakeMissingTexture();
+
+}  // namespace engine
