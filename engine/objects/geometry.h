@@ -1,4 +1,4 @@
-// Vectors, rotations, rectangles and colours, and how data files write them: [x y z], or { x: 1 }.
+// Vectors, rotations, rectangles and colours, and how data files write them: [x y z], or { x: 1 }, or #2EE6FF.
 // Left-handed: x right, y up, z away from the viewer.
 #pragma once
 #include <glm/ext/quaternion_float.hpp>
@@ -42,6 +42,15 @@ const FieldList& VectorFields() {
 template <int n>
 struct KindOf<glm::vec<n, float>> {
     static constexpr Kind value{.form = Kind::Record, .size = n * 4, .fields = VectorFields<n>};
+};
+// A colour as red, green, blue and perhaps alpha in hexadecimal digits: #2EE6FF, #2EE6FF80. False: it is none.
+bool ReadHexColor(vec4& color, std::string_view text);
+template <>
+struct KindOf<vec4> {
+    static constexpr Kind value{
+        .form = Kind::Record, .size = 16, .fields = VectorFields<4>, .fromWord = [](void* to, std::string_view text) {
+            return ReadHexColor(*static_cast<vec4*>(to), text);
+        }};
 };
 template <>
 struct KindOf<quat> {

@@ -89,6 +89,7 @@ void Reader::Read(void* to, const Kind& kind, const Value& from) {
             ReadChoice(to, kind, from);
             return;
         case Kind::Record:
+            if (kind.fromWord && from.form == Value::Word && kind.fromWord(to, from.text)) return;
             return ReadRecord(to, kind, from);
         case Kind::List:
             return ReadList(to, kind, from);
