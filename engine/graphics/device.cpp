@@ -96,8 +96,8 @@ struct Device::Copy {
 Device::Copy& Device::CopyOf(const Texture& texture) {
     auto& copy = copies_[&texture];
     const bool isGrey = texture.format == PixelFormat::Grey;
-    const bool isNew = !copy || copy->owner.slot != texture.GetId().slot ||
-                       copy->owner.generation != texture.GetId().generation;
+    const bool isNew =
+        !copy || copy->owner.slot != texture.GetId().slot || copy->owner.generation != texture.GetId().generation;
     if (isNew) {
         copy = std::make_unique<Copy>();
         copy->owner = texture.GetId();
@@ -126,8 +126,8 @@ Device::Copy& Device::CopyOf(const Texture& texture) {
         glBufferData(GL_PIXEL_UNPACK_BUFFER, GLsizeiptr(bytes), pixels, GL_STREAM_DRAW);
         pixels = nullptr;
     }
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.width, end - first, isGrey ? GL_RED : GL_RGBA,
-                    GL_UNSIGNED_BYTE, pixels);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.width, end - first, isGrey ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                    pixels);
     glBindBuffer(GL_PIXEL_UNPACK_BUFFER, 0);
     if (texture.shrinks) glGenerateMipmap(GL_TEXTURE_2D);
     texture.newRowsBegin_ = texture.newRowsEnd_ = 0;

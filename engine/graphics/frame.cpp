@@ -42,8 +42,7 @@ Pass ComposePass(const View& view, std::span<const Item> items, Frame& frame) {
         if (!(item.layer & view.layers) || item.mesh->IsEmpty()) continue;
         float distance = (view.view * item.place[3]).z;
         // What is solid goes from front to back and hides the rest cheaply; what shines through must go back to front.
-        keys.push_back(
-            {item.material->queue, item.order, item.material->IsOpaque() ? distance : -distance, &item});
+        keys.push_back({item.material->queue, item.order, item.material->IsOpaque() ? distance : -distance, &item});
     }
     std::stable_sort(keys.begin(), keys.end());
 

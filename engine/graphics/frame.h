@@ -22,7 +22,7 @@ struct View {
     int order = 0;  // smaller is drawn earlier
     Clear clear = Clear::ColorAndDepth;
     vec4 background{0, 0, 0, 1};
-    std::shared_ptr<Texture> target;               // none: the window
+    std::shared_ptr<Texture> target;                       // none: the window
     std::vector<std::shared_ptr<const Material>> effects;  // over the whole viewport, right after this view
 };
 
@@ -34,7 +34,7 @@ struct Item {
     mat4 place{1};
     LayerMask layer = 1;
     int order = 0;  // within the same queue
-    Color32 tint;
+    Color32 tint{};
 };
 
 struct Air {  // light and fog of the whole world

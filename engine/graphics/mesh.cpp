@@ -81,7 +81,8 @@ void AddShape(Mesh& mesh, vec3 corner, vec3 right, vec3 up, const ShapeStyle& st
     const float longer = std::max(size.x, size.y), shorter = std::min(size.x, size.y);
     const float unit = style.diamond ? longer / 2 : longer;
     vec4 radii = glm::min(style.radii, vec4(shorter / 2));
-    if (!wide) radii = style.diamond ? vec4(radii.y, radii.x, radii.w, radii.z) : vec4(radii.x, radii.w, radii.z, radii.y);
+    if (!wide)
+        radii = style.diamond ? vec4(radii.y, radii.x, radii.w, radii.z) : vec4(radii.x, radii.w, radii.z, radii.y);
     const float filled = 2;  // a stroke as wide as this never ends
     const vec4 form(shorter / longer, style.stroke > 0 ? style.stroke / unit : filled, style.soft / unit,
                     float(style.light) + 2 * float(style.inward));
@@ -101,7 +102,8 @@ void AddShape(Mesh& mesh, vec3 corner, vec3 right, vec3 up, const ShapeStyle& st
         corners = {vec2(-1, 0), {0, 1}, {1, 0}, {0, -1}};
         toSide = size.x * size.y / 2 / glm::length(size);
     }
-    const float grow = style.inward ? 0 : std::max(style.soft / 2, .05f * shorter);  // room for the outer half of the fade
+    const float grow =
+        style.inward ? 0 : std::max(style.soft / 2, .05f * shorter);  // room for the outer half of the fade
     const float roundest = std::max({radii.x, radii.y, radii.z, radii.w});
     const float rim = style.stroke + style.soft + .001f * unit + roundest * (style.diamond ? .6f : .3f);
     const vec2 outer = style.diamond ? half * (1 + grow / toSide) : half + grow;

@@ -9,8 +9,8 @@ namespace engine {
 struct Vertex {
     vec3 position{0};
     Color32 color;
-    vec4 uv0{0};            // xy: place in the texture
-    vec4 uv1{0}, uv2{0};    // up to the shader; solids keep their normal in uv1
+    vec4 uv0{0};          // xy: place in the texture
+    vec4 uv1{0}, uv2{0};  // up to the shader; solids keep their normal in uv1
 };
 
 struct Mesh {
@@ -30,12 +30,12 @@ void AddCapsule(Mesh&, vec3 a, vec3 b, float radiusA, float radiusB, Color32 col
 
 // A flat rounded form in the plane of `right` and `up`, whose edges the shader keeps smooth at any size.
 struct ShapeStyle {
-    bool diamond = false;   // its tips touch the middles of the sides
-    vec4 radii{0};          // of the corners: bottom left, top left, top right, bottom right; a diamond's: left, top, ...
-    float stroke = 0;       // width of the outline; 0: filled
-    float soft = 0;         // width of the edge's fade; 0: one pixel of the screen
-    bool inward = false;    // the fade stays inside the outline
-    bool light = false;     // adds light instead of covering
+    bool diamond = false;  // its tips touch the middles of the sides
+    vec4 radii{0};        // of the corners: bottom left, top left, top right, bottom right; a diamond's: left, top, ...
+    float stroke = 0;     // width of the outline; 0: filled
+    float soft = 0;       // width of the edge's fade; 0: one pixel of the screen
+    bool inward = false;  // the fade stays inside the outline
+    bool light = false;   // adds light instead of covering
 };
 void AddShape(Mesh&, vec3 corner, vec3 right, vec3 up, const ShapeStyle&, Color32 color);
 void AddShape(Mesh&, const Rect&, const ShapeStyle&, Color32 color);

@@ -14,7 +14,7 @@ struct Picture {
     Color32 At(int x, int y) const { return pixels[size_t(y) * width + x]; }
 };
 
-Picture LoadPicture(const std::filesystem::path& file);  // PNG or JPEG; throws when it is missing or damaged
+Picture LoadPicture(const std::filesystem::path& file);           // PNG or JPEG; throws when it is missing or damaged
 void SavePng(const Picture&, const std::filesystem::path& file);  // throws when it can't be written
 
 }  // namespace engine

@@ -10,7 +10,7 @@ template struct engine::Registered<engine::ShapeRenderer>;
 namespace engine {
 
 void Renderer::Fields(FieldList& f) {
-    FIELDS(f, material, color, sortingOrder);
+    FIELDS(f, Optional(material), color, sortingOrder);
 }
 void Renderer::AddItem(DrawList& list, const Mesh& mesh, const Material& usual, const Texture* texture,
                        const mat4* place) {
@@ -27,7 +27,7 @@ void Renderer::AddItem(DrawList& list, const Mesh& mesh, const Material& usual, 
 
 void SpriteRenderer::Fields(FieldList& f) {
     Renderer::Fields(f);
-    FIELDS(f, sprite, pixelsPerUnit);
+    FIELDS(f, Optional(sprite), pixelsPerUnit);
 }
 void SpriteRenderer::Draw(DrawList& list) {
     static const Material image("Image");

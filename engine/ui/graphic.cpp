@@ -1,0 +1,32 @@
+#include "engine/ui/graphic.h"
+
+namespace engine {
+
+void Graphic::Fields(FieldList& f) {
+    FIELDS(f, color, raycastTarget, Optional(material));
+}
+const Material& Graphic::UsualMaterial() const {
+    static const Material& shape = InterfaceMaterial("Shape");
+    return shape;
+}
+
+void Graphic::CrossFadeColor(vec4 to, float seconds) {
+    fade_ = {Multiplier(), to, Frames().UnscaledTime(), seconds};
+}
+void Graphic::CrossFadeAlpha(float to, float seconds) {
+    CrossFadeColor(WithAlpha(fade_.to, to), seconds);
+}
+vec4 Graphic::Multiplier() const {
+    if (fade_.seconds <= 0) return fade_.to;
+    const double passed = (Frames().UnscaledTime() - fade_.start) / fade_.seconds;
+    return glm::mix(fade_.from, fade_.to, float(glm::clamp(passed, 0., 1.)));
+}
+
+const Material& InterfaceMaterial(const std::string& shader) {
+    static std::map<std::string, Material> all;
+    auto [found, isNew] = all.try_emplace(shader, shader);
+    if (isNew) found->second.values["ignoreFog"] = vec4(1);
+    return found->second;
+}
+
+}  // namespace engine
