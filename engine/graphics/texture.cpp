@@ -23,13 +23,17 @@ Texture::Texture(const Picture& picture) : Texture(picture.width, picture.height
 }
 
 void Texture::WriteRows(int first, std::span<const uint8_t> pixels) {
-    const size_t perRow = size_t(BytesPerRow()), rows = pixels.size() / perRow;
-    if (first < 0 || first + rows > size_t(height) || rows * perRow != pixels.size())
+    const size_t rows = pixels.size() / size_t(BytesPerRow());
+    if (first < 0 || first + rows > size_t(height) || rows * size_t(BytesPerRow()) != pixels.size())
         throw std::out_of_range("pixels do not fit the texture");
-    pixels_.resize(perRow * height);
-    std::memcpy(pixels_.data() + perRow * first, pixels.data(), pixels.size());
-    newRowsBegin_ = newRowsBegin_ == newRowsEnd_ ? first : std::min(newRowsBegin_, first);
-    newRowsEnd_ = std::max(newRowsEnd_, first + int(rows));
+    std::memcpy(EditRows(first, first + int(rows)).data(), pixels.data(), pixels.size());
+}
+std::span<uint8_t> Texture::EditRows(int begin, int end) {
+    const size_t perRow = size_t(BytesPerRow());
+    pixels_.resize(perRow * size_t(height));
+    newRowsBegin_ = newRowsBegin_ == newRowsEnd_ ? begin : std::min(newRowsBegin_, begin);
+    newRowsEnd_ = std::max(newRowsEnd_, end);
+    return {pixels_.data() + perRow * size_t(begin), perRow * size_t(end - begin)};
 }
 void Texture::CopyFrom(const Texture& other) {
     if (other.width != width || other.height != height || other.format != format)

@@ -26,8 +26,9 @@ public:
     // May be called every frame: the device takes the pixels in without waiting for what it still draws.
     void Write(std::span<const uint8_t> pixels) { WriteRows(0, pixels); }
     void WriteRows(int first, std::span<const uint8_t> pixels);
-    void CopyFrom(const Texture& other);  // of the same size and format
-    Picture Read() const;                 // also of what a camera has drawn into it
+    std::span<uint8_t> EditRows(int begin, int end);  // the same, in place
+    void CopyFrom(const Texture& other);              // of the same size and format
+    Picture Read() const;                             // also of what a camera has drawn into it
     const std::vector<uint8_t>& Pixels() const { return pixels_; }
 
 private:

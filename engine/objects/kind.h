@@ -58,8 +58,8 @@ struct Kind {
     const Object* (*get)(const void*) = nullptr;                             // Reference, Shared, Owned
     bool (*set)(void*, Object*, const std::shared_ptr<const void>& owner) = nullptr;  // false: not of this type
     std::string_view (*typeName)() = nullptr;                                         // for messages
-    bool (*fromWord)(void*, std::string_view) = nullptr;                              // Word, a Record that can be one word: false when it is none
-    std::string (*toWord)(const void*) = nullptr;                                     // Word
+    bool (*fromWord)(void*, std::string_view) = nullptr;  // Word, a Record that can be one word: false when it is none
+    std::string (*toWord)(const void*) = nullptr;         // Word
     std::shared_ptr<void> (*take)(void*) = nullptr;  // moves the value out; for types that a coroutine may be inside
 };
 
