@@ -1,0 +1,118 @@
+#include "engine/graphics/draw.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "engine/base/log.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
+#include "engine/objects/library.h"
+
+using namespace engine;
+
+class DrawTest : public testing::Test {
+protected:
+    Camera& AddCamera() {
+        auto& camera = world.Root().AddChild("camera").Add<Camera>();
+        camera.orthographicSize = 1;
+        return camera;
+    }
+    ShapeRenderer& AddBox(vec3 at, vec4 color) {
+        Node& node = world.Root().AddChild("box");
+        node.position = at;
+        auto& box = node.Add<ShapeRenderer>();
+        box.form = Form::Diamond;
+        box.stroke = 0;
+        box.color = color;
+        return box;
+    }
+
+    FrameLoop frames;
+    World world{frames};
+    const vec4 red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+};
+
+TEST_F(DrawTest, PutsPlacesOfTheWorldOnTheScreenAndBack) {
+    SetScreenSize({400, 200});
+    Camera& camera = AddCamera();
+    camera.GetNode().position = {0, 0, -10};
+    struct Case {
+        float orthographicSize, fieldOfView;
+        Rect viewport;
+        vec3 world, screen;
+    };
+    const Rect whole{vec2(0), vec2(1)}, right{{.5f, 0}, {1, 1}};
+    for (const Case& c : {
+             Case{0, 90, whole, {0, 0, 0}, {200, 100, 10}},
+             Case{0, 90, whole, {0, 10, 0}, {200, 200, 10}},  // the upper edge, at 45 degrees
+             Case{0, 90, whole, {20, 0, 10}, {300, 100, 20}}, Case{5, 0, whole, {0, 5, 0}, {200, 200, 10}},
+             Case{5, 0, right, {-5, 5, 3}, {200, 200, 13}},  // the upper left corner of the right half
+         }) {
+        camera.orthographicSize = c.orthographicSize;
+        camera.fieldOfView = c.fieldOfView;
+        camera.viewport = c.viewport;
+        EXPECT_LT(glm::distance(camera.WorldToScreen(c.world), c.screen), .01f) << c.screen.x << ' ' << c.screen.y;
+        EXPECT_LT(glm::distance(camera.ScreenToWorld(c.screen), c.world), .01f) << c.world.x << ' ' << c.world.y;
+    }
+}
+
+TEST_F(DrawTest, TakesTheSamePictureTwice) {
+    AddCamera();
+    AddBox({-.5f, 0, 5}, red);
+    AddBox({.5f, 0, 5}, blue).soft = .3f;
+    const Picture first = TakePicture(world, 64, 32), second = TakePicture(world, 64, 32);
+    EXPECT_EQ(first.At(24, 16), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(first.pixels, second.pixels);
+}
+
+TEST_F(DrawTest, CamerasDrawIntoTexturesThatOthersShow) {
+    Camera& mirror = AddCamera();
+    mirror.target = std::make_shared<Texture>(16, 16);
+    mirror.background = blue;
+    mirror.order = -1;
+    EXPECT_EQ(mirror.target->Read().At(0, 0).a, 0);
+    AddBox({0, .5f, 5}, red);
+    TakePicture(world, 32, 32);
+    const Picture seen = mirror.target->Read();
+    EXPECT_EQ(seen.At(8, 4), (Color32{255, 0, 0, 255})) << "the upper half";
+    EXPECT_EQ(seen.At(8, 12), (Color32{0, 0, 255, 255}));
+
+    Texture copy(16, 16);
+    copy.CopyFrom(*mirror.target);
+    EXPECT_EQ(copy.Read().pixels, seen.pixels);
+}
+
+TEST_F(DrawTest, TexturesStartAtTheBottomRowAndTakeNewPixels) {
+    auto texture = std::make_shared<Texture>(1, 2);
+    texture->smooth = false;
+    AddCamera();
+    auto& sprite = world.Root().AddChild("sprite").Add<SpriteRenderer>();
+    sprite.GetNode().position = {0, 0, 5};
+    sprite.pixelsPerUnit = 1;
+    sprite.sprite = texture;
+    texture->Write(std::vector<uint8_t>{255, 0, 0, 255, 0, 0, 255, 255});
+    EXPECT_EQ(TakePicture(world, 8, 8).At(4, 7), (Color32{255, 0, 0, 255}));
+    texture->WriteRows(0, std::vector<uint8_t>{0, 255, 0, 255});
+    const Picture after = TakePicture(world, 8, 8);
+    EXPECT_EQ(after.At(4, 7), (Color32{0, 255, 0, 255}));
+    EXPECT_EQ(after.At(4, 0), (Color32{0, 0, 255, 255}));
+    EXPECT_THROW(texture->Write(std::vector<uint8_t>(9)), std::out_of_range);
+}
+
+TEST_F(DrawTest, SavesPicturesAndReplacesDamagedOnes) {
+    const auto folder = std::filesystem::path(testing::TempDir()) / "pictures";
+    std::filesystem::create_directories(folder);
+    const Picture picture{2, 1, {{255, 0, 0, 255}, {0, 0, 255, 100}}};
+    SavePng(picture, folder / "good.png");
+    EXPECT_EQ(LoadPicture(folder / "good.png").pixels, picture.pixels);
+    std::ofstream(folder / "damaged.png") << "no picture";
+
+    LogCapture log;
+    Library library(folder);
+    AddPictureLoader(library);
+    EXPECT_EQ(library.Load<Texture>("good")->Read().pixels, picture.pixels);
+    EXPECT_EQ(library.Load<Texture>("damaged")->width, 8);
+    ASSERT_EQ(log.Lines().size(), 1u);
+    EXPECT_THAT(log.Texts()[0], testing::HasSubstr("damaged.png is no picture"));
+}
