@@ -1,0 +1,222 @@
+#include "game/content/beatmap/beatmap_preparer.h"
+
+#include <stdexcept>
+
+#include "engine/base/log.h"
+#include "game/content/beatmap/parsed_beatmap.h"
+#include "game/content/config/music_info.h"
+
+template struct engine::Registered<Durazi::BeatmapController>;
+
+namespace Durazi {
+
+namespace {
+
+using Notes = std::vector<NoteItemPtr>;
+
+bool IsIn(int lane, int first, int last) {
+    return lane >= first && lane <= last;
+}
+
+SlashConfigPtr CatchSlide(ParsedBeatmap::ParsedNoteItem::CatchSlashConfigType type, int index) {
+    using enum ParsedBeatmap::ParsedNoteItem::CatchSlashConfigType;
+    auto& layout = CatchGameConfig::Instance();
+    switch (type) {
+        case ClockwiseSlash:
+            return layout.clockwiseSlashConfigs.at(size_t(index));
+        case AntiClockwiseSlash:
+            return layout.antiClockwiseSlashConfigs.at(size_t(index));
+        case OutwardCSlash:
+            return layout.outwardCSlashConfigs.at(size_t(index));
+        case InwardCSlash:
+            return layout.inwardCSlashConfigs.at(size_t(index));
+        case OutwardSlash:
+            return layout.outwardSlashConfigs.at(size_t(index));
+        case InwardSlash:
+            return layout.inwardSlashConfigs.at(size_t(index));
+        default:
+            throw std::out_of_range("catchSlashConfigType");
+    }
+}
+
+void ModifyDirection(NoteItem& note, BeatmapModType modType) {
+    if (modType > BeatmapModType::SlashAvoidToUpAvoid) throw std::out_of_range("modType");
+    if (modType != BeatmapModType::SlashArrowToDownArrow || note.HitDirection() <= NoteHitDirection::Customized) return;
+    auto down = std::make_shared<NoteSlashConfig>(*note.slashConfig);
+    down->type = NoteHitDirection::Down;
+    note.slashConfig = std::move(down);
+}
+
+// The notes that end within a second of the chart's last one.
+void MarkLastBatch(Notes& notes) {
+    if (notes.empty()) return;
+    float last = notes.back()->EndTimestamp();
+    int count = 0;
+    for (auto& note : notes) count += note->isInLastBatch = note->EndTimestamp() > last - 1;
+    for (auto& note : notes)
+        if (note->isInLastBatch) note->lastBatchCount = count;
+}
+
+// Rings on one side follow the latest arrow of that side: they move to a lane of its own kind and show its direction.
+void FollowArrows(Notes& notes, int ringLane, int side) {
+    NoteItemPtr mother;
+    for (auto& note : notes) {
+        int lane = note->targetLane;
+        if (lane == ringLane) {
+            if (!mother) {
+                engine::LogWarning("Unexpected post-slash touch note without a mother note assigned.");
+                continue;
+            }
+            note->isPostSlashRingNote = true;
+            note->postSlashRingMotherNoteSlashConfig = mother->slashConfig;
+            note->targetLane = mother->targetLane + 100;
+        } else if (lane == side || lane == 20 + side || lane == 30 + side || lane == 40 + side) {
+            mother = note;
+        }
+    }
+}
+
+void MarkPairs(Notes& notes, NoteItemType type) {
+    std::map<float, NoteItem*> firstAt;
+    for (auto& note : notes) {
+        if (note->noteType != type) continue;
+        auto [first, isNew] = firstAt.emplace(note->startTimestamp, note.get());
+        if (isNew) continue;
+        first->second->pairNoteType = PairNoteType::PairNoteFirst;
+        note->pairNoteType = PairNoteType::PairNoteSecond;
+    }
+}
+
+// Notes of one lane that follow each other faster than this (in seconds) belong together. 0: never.
+float ConnectionGap(GameModeType mode, int lane) {
+    if (mode == GameModeType::Catch) return IsIn(lane, 0, 10) || IsIn(lane, 80, 83) ? 0.3f : 0;
+    if (IsIn(lane, 0, 9) || IsIn(lane, 20, 50) || IsIn(lane, 201, 202)) return 0;
+    static constexpr int ringsAndBullets[] = {100, 101, 117, 119, 120, 121, 130, 131, 140, 141};
+    if (IsIn(lane, 10, 19) || std::ranges::find(ringsAndBullets, lane) != std::end(ringsAndBullets)) return 0.5f;
+    engine::LogError("Unexpected laneIndex: {0}", lane);
+    throw std::out_of_range("laneIndex");
+}
+
+void MarkSequence(std::span<const NoteItemPtr> run) {
+    if (run.size() < 2) return;
+    float start = run.front()->startTimestamp, duration = run.back()->startTimestamp - start;
+    for (size_t i = 0; i < run.size(); ++i) {
+        run[i]->sequenceIndex = int(i);
+        run[i]->sequenceLength = int(run.size());
+        run[i]->sequenceOffsetTime = run[i]->startTimestamp - start;
+        run[i]->sequenceDuration = duration;
+    }
+}
+
+void MarkSequences(const Notes& lane, float gap) {
+    size_t first = 0;
+    for (size_t i = 1; i <= lane.size(); ++i) {
+        if (i < lane.size() && lane[i]->startTimestamp < lane[i - 1]->startTimestamp + gap) continue;
+        MarkSequence(std::span(lane).subspan(first, i - first));
+        first = i;
+    }
+}
+
+}  // namespace
+
+NoteItem ParsedBeatmap::ParsedNoteItem::ToNoteItem(float timeOffset) const {
+    NoteItem note;
+    note.id = id;
+    note.startTimestamp = startTimestamp + timeOffset;
+    note.endTimestamp = endTimestamp + timeOffset;
+    note.targetLane = targetLane;
+    note.noteType = noteType;
+    note.isFlippedArrow = isFlippedArrow;
+    note.isAirArrow = isAirArrow;
+    if (catchSlashConfigType != CatchSlashConfigType::Undefined) {
+        note.slashConfig = CatchSlide(catchSlashConfigType, slashConfigParameter);
+    } else {
+        auto own = std::make_shared<NoteSlashConfig>();
+        own->type = NoteHitDirection(slashConfigParameter);
+        note.slashConfig = std::move(own);
+    }
+    return note;
+}
+
+std::map<int, int> BeatmapModTypeUtils::LaneIndexModSpec(BeatmapModType modType, GameModeType gameModeType) {
+    if (gameModeType == GameModeType::Catch) {
+        std::map<int, int> lanes;
+        if (modType == BeatmapModType::CatchSlideToTouch)
+            for (int slides : {40, 60, 100, 120, 140, 160})
+                for (int place = 0; place < 10; ++place) lanes[slides + place] = place;
+        return lanes;
+    }
+    switch (modType) {
+        case BeatmapModType::SlashDoorToAvoid:
+            return {{3, 6}, {4, 5}};
+        case BeatmapModType::SlashArrowToBullet:
+            return {{0, 16}, {1, 18}, {20, 16}, {21, 18}, {30, 17}, {31, 19}, {40, 17}, {41, 19}};
+        case BeatmapModType::SlashArrowToRing:
+            return {{0, 12}, {1, 13}, {20, 12}, {21, 13}, {30, 14}, {31, 15}, {40, 14}, {41, 15}};
+        case BeatmapModType::SlashAvoidToUpAvoid:
+            return {{5, 50}, {6, 50}};
+        default:
+            return {};
+    }
+}
+
+float PreparedBeatmap::StartEndNoteTimeSpan() const {
+    return noteList.empty() ? 0 : noteList.back()->EndTimestamp() - noteList.front()->startTimestamp;
+}
+float PreparedBeatmap::TotalWeight() const {
+    float total = 0;
+    for (auto& note : noteList) total += float(note->accuracyWeight);
+    return total;
+}
+
+PreparedBeatmap BeatmapPreparer::LoadBeatmap(const BeatmapInfo& beatmapInfo) const {
+    auto& parsed = *beatmapInfo.baseBeatmap;
+    if (beatmapInfo.gameModeType != parsed.gameModeType) engine::LogError("Unmatched game mode type");
+    auto lanes = BeatmapModTypeUtils::LaneIndexModSpec(config_.modType, parsed.gameModeType);
+
+    PreparedBeatmap beatmap;
+    Notes& notes = beatmap.noteList;
+    for (auto& item : parsed.parsedNoteItems) {
+        auto note = std::make_shared<NoteItem>(item.ToNoteItem(beatmapInfo.globalTimeOffset));
+        if (auto lane = lanes.find(note->targetLane); lane != lanes.end()) note->targetLane = lane->second;
+        ModifyDirection(*note, config_.modType);
+        notes.push_back(std::move(note));
+    }
+    MarkLastBatch(notes);
+
+    if (config_.gameModeType == GameModeType::Slash) {
+        FollowArrows(notes, 10, 0);
+        FollowArrows(notes, 11, 1);
+        MarkPairs(notes, NoteItemType::Arrow);
+    } else if (config_.gameModeType == GameModeType::Catch) {
+        MarkPairs(notes, NoteItemType::SlideCatch);
+        MarkPairs(notes, NoteItemType::SingleCatch);
+    } else {
+        throw std::out_of_range("gameModeType");
+    }
+
+    for (auto& note : notes) beatmap.noteListByLaneIndex[note->targetLane].push_back(note);
+    for (auto& [lane, laneNotes] : beatmap.noteListByLaneIndex)
+        if (float gap = ConnectionGap(config_.gameModeType, lane)) MarkSequences(laneNotes, gap);
+    for (auto& note : notes) note->accuracyWeight = note->IsSequenceFollower() ? 1 : 10;
+    return beatmap;
+}
+
+PreparedBeatmapPtr BeatmapController::LoadBeatmap(const BeatmapInfo* beatmapInfo) {
+    if (!beatmapInfo || !beatmapInfo->isAvailable || !beatmapInfo->baseBeatmap) {
+        engine::LogWarning("No beatmap");
+        return nullptr;
+    }
+    preparer_.SetConfig({beatmapInfo->gameModeType, beatmapModType_});
+    auto beatmap = std::make_shared<const PreparedBeatmap>(preparer_.LoadBeatmap(*beatmapInfo));
+    isBeatmapLoaded_ = true;
+    BeatmapLoaded.Raise(beatmap);
+    return beatmap;
+}
+
+void BeatmapController::SetBeatmapModType(BeatmapModType modType) {
+    beatmapModType_ = modType;
+    if (isBeatmapLoaded_) engine::LogWarning("beatmap is loaded already. Setting modType won't take effect.");
+}
+
+}  // namespace Durazi

@@ -1,0 +1,160 @@
+#include "game/content/config/game_configs_manager.h"
+
+#include <stdexcept>
+
+#include "engine/base/clock.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/beatmap_unlock_data.h"
+
+template struct engine::Registered<Durazi::BasicAddressableConfig>;
+template struct engine::Registered<Durazi::GameConfigsManager>;
+template struct engine::Registered<Durazi::DifficultyStarsConfig>;
+
+namespace Durazi {
+
+void MusicMenuConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, releasedMusicCollection, brevantTvMusicCollection, marvaneFullMusicCollection, defaultUnlocked,
+           tutorialMusicInfoId, allMusicInfos);
+}
+
+const std::vector<std::string>& MusicMenuConfig::GetSelectedMusicIds() const {
+    if (!PlayerDataManager::Instance()) return releasedMusicCollection;
+    if (PlayerDataManager::UseBrevantTvBehaviour()) return brevantTvMusicCollection;
+    return PlayerDataManager::UseMarvaneBehaviour() ? marvaneFullMusicCollection : releasedMusicCollection;
+}
+std::set<std::string> MusicMenuConfig::GetIncludedMusicIdSet() const {
+    auto& ids = GetSelectedMusicIds();
+    return {ids.begin(), ids.end()};
+}
+std::set<std::string> MusicMenuConfig::GetDefaultUnlockedMusicIds() const {
+    return {defaultUnlocked.begin(), defaultUnlocked.end()};
+}
+
+bool MusicMenuConfig::TryResolveMusicInfo(const std::string& musicId, engine::Asset<MusicInfo>& musicInfo) const {
+    if (musicInfoMap_.empty())
+        for (auto& song : allMusicInfos) musicInfoMap_[song->id] = song;
+    auto found = musicInfoMap_.find(musicId);
+    musicInfo = found == musicInfoMap_.end() ? nullptr : found->second;
+    return musicInfo != nullptr;
+}
+engine::Asset<MusicInfo> MusicMenuConfig::ResolveMusicInfo(const std::string& musicId) const {
+    engine::Asset<MusicInfo> song;
+    if (!TryResolveMusicInfo(musicId, song)) throw std::out_of_range("there is no song '" + musicId + "'");
+    return song;
+}
+
+std::vector<engine::Asset<MusicInfo>> MusicMenuConfig::GetAvailableMusicInfos() const {
+    auto& player = *PlayerDataManager::Instance();
+    std::vector<engine::Asset<MusicInfo>> songs;
+    if (player.debugSettings.useDebugSongList) {
+        std::ranges::copy_if(allMusicInfos, std::back_inserter(songs), [](auto& song) { return !song->IsTutorial(); });
+        return songs;
+    }
+    auto& unlocks = player.BeatmapUnlocks();
+    int64_t now = player.debugSettings.useOverrideDateTime ? player.debugSettings.overrideDateTime
+                                                           : engine::CurrentClock().UtcTicks();
+    for (auto& id : GetSelectedMusicIds()) {
+        auto song = ResolveMusicInfo(id);
+        if (song->IsAvailableAt(now) && !song->IsLockedExpiredPopSong(unlocks)) songs.push_back(std::move(song));
+    }
+    return songs;
+}
+
+const std::vector<engine::Asset<BookInfo>>& BookCollectionConfig::GetActiveBooks(GameModeType gameModeType,
+                                                                                 const std::set<std::string>&) const {
+    if (gameModeType == GameModeType::Catch) return catchBooks;
+    if (gameModeType == GameModeType::Slash) return slashBooks;
+    throw std::out_of_range("gameModeType");
+}
+engine::Asset<BookInfo> BookCollectionConfig::GetTutorialBook(GameModeType gameModeType) const {
+    if (gameModeType == GameModeType::Catch) return catchOnBoardingBook;
+    if (gameModeType == GameModeType::Slash) return slashOnBoardingBook;
+    throw std::out_of_range("gameModeType");
+}
+
+void BasicAddressableConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, musicMenuData, bookCollectionConfig, rewardConfig);
+}
+void BasicAddressableConfig::Loaded() {
+    std::set<std::string_view> ids;
+    for (auto& song : musicMenuData.allMusicInfos)
+        if (!ids.insert(song->id).second) throw std::runtime_error("two songs have the id '" + song->id + "'");
+    auto& menu = musicMenuData;
+    for (auto* list : {&menu.releasedMusicCollection, &menu.brevantTvMusicCollection, &menu.marvaneFullMusicCollection,
+                       &menu.defaultUnlocked})
+        for (auto& id : *list)
+            if (!ids.contains(id)) throw std::runtime_error("there is no song '" + id + "'");
+    engine::Asset<MusicInfo> tutorial;
+    if (!menu.TryResolveMusicInfo(menu.tutorialMusicInfoId, tutorial) || !tutorial->IsTutorial())
+        throw std::runtime_error("tutorialMusicInfoId names no song that is a tutorial");
+}
+
+void GameConfigsManager::Fields(engine::FieldList& f) {
+    FIELDS(f, autoLoadDependencies, mainSceneName, basicConfigAddress, dependencyMarkers, dependencyScenes,
+           catchModeInfo, slashModeInfo);
+}
+void GameConfigsManager::OnCreate() {
+    Singleton::OnCreate();
+    if (autoLoadDependencies) LoadDependencies().Forget();
+}
+
+engine::Task<> GameConfigsManager::LoadDependencies() {
+    loadState_ = LoadState::Started;
+    double begin = engine::CurrentClock().SteadySeconds();
+    try {
+        basicConfig_ = engine::Content().Load<BasicAddressableConfig>(basicConfigAddress.name);
+    } catch (...) {
+        loadState_ = LoadState::Failed;
+        throw;
+    }
+    engine::LogInfo("Dependencies loaded in {0}s", float(engine::CurrentClock().SteadySeconds() - begin));
+    musicMenuData = basicConfig_->musicMenuData;
+    bookCollectionConfig = basicConfig_->bookCollectionConfig;
+    rewardConfig = basicConfig_->rewardConfig;
+    rewardConfigProperty_.Set(rewardConfig);
+    co_return;
+}
+engine::Task<> GameConfigsManager::LoadDependenciesIfNeeded() {
+    if (loadState_ != LoadState::Started) co_await LoadDependencies();
+}
+
+std::vector<std::string> GameConfigsManager::DependentKeys() const {
+    std::vector<std::string> keys;
+    for (auto* addresses : {&dependencyMarkers, &dependencyScenes})
+        for (auto& address : *addresses) keys.push_back(address.name);
+    return keys;
+}
+engine::Stream<engine::Asset<RewardConfig>> GameConfigsManager::RewardConfigProperty() const {
+    return engine::WhereNonNull(rewardConfigProperty_.Values());
+}
+engine::Asset<GameModeInfo> GameConfigsManager::GetGameModeInfo(GameModeType gameModeType) const {
+    if (gameModeType == GameModeType::Slash) return slashModeInfo;
+    if (gameModeType == GameModeType::Catch) return catchModeInfo;
+    throw std::out_of_range("gameModeType");
+}
+
+engine::vec4 DifficultyStarsConfig::GetColor(BeatmapDifficulty difficulty) const {
+    switch (difficulty) {
+        case BeatmapDifficulty::Easy:
+            return easyColor;
+        case BeatmapDifficulty::Normal:
+            return normalColor;
+        case BeatmapDifficulty::Hard:
+            return hardColor;
+    }
+    throw std::out_of_range("difficulty");
+}
+
+int SongUnlockConfig::GetRequirement(int numOpenedBoxes) const {
+    // The last row goes on for ever: the trailing requirement would begin after INT_MAX boxes.
+    int required = configRows.empty() ? trailingRequiredShards : configRows.front().requiredShards;
+    int opened = 0;  // by all earlier rows
+    for (auto& row : configRows) {
+        if (numOpenedBoxes < opened) break;
+        required = row.requiredShards;
+        opened += row.numBoxes;
+    }
+    return required;
+}
+
+}  // namespace Durazi

@@ -1,0 +1,133 @@
+#include "game/content/config/music_info.h"
+
+#include <algorithm>
+#include <set>
+#include <stdexcept>
+
+#include "engine/graphics/texture.h"
+#include "engine/sound/clip.h"
+#include "game/content/asset_cache.h"
+#include "game/content/beatmap/parsed_beatmap.h"
+#include "game/content/beatmap/visual_beatmap.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/beatmap_unlock_data.h"
+
+template struct engine::Registered<Durazi::GameModeInfo>;
+template struct engine::Registered<Durazi::BeatmapInfo>;
+template struct engine::Registered<Durazi::MusicInfo>;
+
+namespace Durazi {
+
+const std::string& PickLocalized(const std::vector<CustomizedLocalizedString>& texts, std::string_view locale,
+                                 const std::string& fallback) {
+    auto found = std::ranges::find(texts, locale, &CustomizedLocalizedString::locale);
+    return found == texts.end() ? fallback : found->localizedString;
+}
+
+void GameModeInfo::Fields(engine::FieldList& f) {
+    FIELDS(f, type, Optional(smallIcon), gameModeName, gameScene);
+}
+
+void BeatmapInfo::Fields(engine::FieldList& f) {
+    FIELDS(f, id, baseBeatmap, gameModeType, slashSceneType, catchSceneType, Optional(visualBeatmap), beatmapDifficulty,
+           beatmapDifficultyLevel, isAvailable, globalTimeOffset, beatmapper, overrideBeatmapper, scriptId,
+           notIncludedInRating);
+}
+void BeatmapInfo::Loaded() {
+    if (id.empty()) throw std::runtime_error("it has no id");
+    if (baseBeatmap && baseBeatmap->gameModeType != gameModeType)
+        throw std::runtime_error("its notes are of the other mode");
+}
+int BeatmapInfo::GetMaxCombo() const {
+    return int(baseBeatmap->parsedNoteItems.size());
+}
+
+void MusicInfo::Fields(engine::FieldList& f) {
+    FIELDS(f, id, defaultMusicName, defaultArtistName, localizedMusicName, localizedArtistName, musicBpm,
+           musicShortAudioClipAddress, musicAudioClipAddress, musicJacketAddress, overrideCatchJacket,
+           catchMusicJacketAddress, beatmapInfos, isExpiredAfter2025Apr, specialTag, catchTutorialConfig,
+           slashTutorialConfig, musicVolume, sfxVolume, excludeFromMusicList, availableStartTime, hasExpiry,
+           expiryTime);
+}
+void MusicInfo::Loaded() {
+    if (id.empty()) throw std::runtime_error("it has no id");
+    std::set<std::string_view> ids;
+    for (auto& chart : beatmapInfos)
+        if (chart && !ids.insert(chart->id).second)
+            throw std::runtime_error("two charts have the id '" + chart->id + "'");
+    for (auto* texts : {&localizedMusicName, &localizedArtistName}) {
+        std::set<std::string_view> locales;
+        for (auto& text : *texts)
+            if (!locales.insert(text.locale).second)
+                throw std::runtime_error("two names for the locale '" + text.locale + "'");
+    }
+}
+
+bool MusicInfo::ShouldIncludeInMusicList() const {
+    return !excludeFromMusicList && !beatmapInfos.empty() && !defaultMusicName.localizedString.empty() &&
+           !defaultArtistName.localizedString.empty();
+}
+bool MusicInfo::operator==(const MusicInfo& other) const {
+    return defaultMusicName.localizedString + defaultArtistName.localizedString ==
+           other.defaultMusicName.localizedString + other.defaultArtistName.localizedString;
+}
+
+const engine::Address<engine::Texture>& MusicInfo::JacketAddress(GameModeType gameModeType) const {
+    return gameModeType == GameModeType::Catch && overrideCatchJacket ? catchMusicJacketAddress : musicJacketAddress;
+}
+engine::Asset<engine::Texture> MusicInfo::GetMusicJacket(GameModeType gameModeType) const {
+    auto& cache = AddressableAssetManager::Instance();
+    return cache ? cache->GetCachedMainSceneSprite(JacketAddress(gameModeType)) : nullptr;
+}
+engine::Asset<engine::Texture> MusicInfo::GetMusicJacket() const {
+    return GetMusicJacket(PlayerDataManager::Instance()->appViewState.selectedGameMode.Get());
+}
+const std::string& MusicInfo::GetLocalizedMusicName(std::string_view locale) const {
+    return PickLocalized(localizedMusicName, locale, defaultMusicName.localizedString);
+}
+const std::string& MusicInfo::GetLocalizedArtistName(std::string_view locale) const {
+    return PickLocalized(localizedArtistName, locale, defaultArtistName.localizedString);
+}
+
+const BeatmapInfo* MusicInfo::BeatmapInfoById(std::string_view id) const {
+    for (auto& chart : beatmapInfos)
+        if (id.empty() || chart->id == id) return chart.get();
+    return nullptr;
+}
+std::string MusicInfo::BeatmapInfoIdWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const {
+    for (auto& chart : beatmapInfos)
+        if (chart->gameModeType == gameModeType && (IsSpecial() || chart->beatmapDifficulty == difficulty))
+            return chart->id;
+    return {};
+}
+const BeatmapInfo* MusicInfo::BeatmapInfoWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const {
+    return BeatmapInfoById(BeatmapInfoIdWithFilter(gameModeType, difficulty));
+}
+
+engine::Task<engine::Asset<engine::Clip>> MusicInfo::LoadMusic() const {
+    return AddressableAssetManager::Instance()->LoadAndGet(musicAudioClipAddress);
+}
+void MusicInfo::UnloadMusic() const {
+    AddressableAssetManager::Instance()->UnloadAssetFromCacheIfPossible(musicAudioClipAddress);
+}
+engine::Task<engine::Asset<engine::Clip>> LocalMusicInfo::LoadMusic() const {
+    engine::TaskSource<engine::Asset<engine::Clip>> loaded;
+    loaded.Set(localAudioClip);
+    return loaded.GetTask();
+}
+
+bool MusicInfo::IsAvailableAt(int64_t currTicks) const {
+    return currTicks >= availableStartTime.ticks && (!hasExpiry || currTicks < expiryTime.ticks);
+}
+bool MusicInfo::IsUnlocked(const BeatmapUnlockData& beatmapUnlockData, GameModeType gameModeType) const {
+    return beatmapUnlockData.IsSongUnlocked(*this, gameModeType);
+}
+bool MusicInfo::IsUnlocked(const BeatmapUnlockData& beatmapUnlockData, GameModeType gameModeType,
+                           BeatmapDifficulty difficulty) const {
+    return beatmapUnlockData.IsChartUnlocked(*this, gameModeType, difficulty);
+}
+bool MusicInfo::IsLockedExpiredPopSong(const BeatmapUnlockData& beatmapUnlockData) const {
+    return isExpiredAfter2025Apr && !IsUnlocked(beatmapUnlockData);
+}
+
+}  // namespace Durazi

@@ -1,0 +1,105 @@
+#include "game/content/config/shop.h"
+
+#include "engine/base/clock.h"
+#include "engine/graphics/texture.h"
+#include "game/content/config/game_configs_manager.h"
+#include "game/core/collections.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/beatmap_unlock_data.h"
+
+template struct engine::Registered<Durazi::FullBannerShopItem>;
+template struct engine::Registered<Durazi::GridShopItem>;
+template struct engine::Registered<Durazi::SongBoxShopItem>;
+template struct engine::Registered<Durazi::SinglesShopItem>;
+template struct engine::Registered<Durazi::SongPackShopItem>;
+template struct engine::Registered<Durazi::ShopSection>;
+template struct engine::Registered<Durazi::ShopDailySpecialConfigs>;
+
+namespace Durazi {
+
+static const MusicMenuConfig& Songs() {
+    return GameConfigsManager::Instance()->musicMenuData;
+}
+static const BeatmapUnlockData& Unlocks() {
+    return PlayerDataManager::Instance()->BeatmapUnlocks();
+}
+
+// Something of the song can be played, and the player does not own it yet.
+static bool IsForSale(const MusicInfo& song) {
+    return std::ranges::any_of(song.beatmapInfos, &BeatmapInfo::isAvailable) && !Unlocks()[song.id];
+}
+
+void ShopItem::Fields(engine::FieldList& f) {
+    FIELDS(f, itemId, price, seasonal, Optional(tileImage));
+}
+std::string ShopItem::ItemId() const {
+    bool isStaging = PlayerDataManager::Instance()->debugSettings.backendEnvironment == BackendEnvironment::Staging;
+    return isStaging ? "staging." + itemId : itemId;
+}
+
+void FullBannerShopItem::Fields(engine::FieldList& f) {
+    ShopItem::Fields(f);
+    FIELDS(f, title, description);
+}
+void GridShopItem::Fields(engine::FieldList& f) {
+    ShopItem::Fields(f);
+    FIELDS(f, title, subtitle, isBestValue, isSuperPopular);
+}
+void SongBoxShopItem::Fields(engine::FieldList& f) {
+    GridShopItem::Fields(f);
+    FIELDS(f, difficulty);
+}
+// Boxes are filled from the backend's pool of songs. While there is none, there are no boxes.
+ShopItem::Availability SongBoxShopItem::ItemAvailability() const {
+    return Availability::OutOfStock;
+}
+
+void SinglesShopItem::Fields(engine::FieldList& f) {
+    ShopItem::Fields(f);
+    FIELDS(f, musicId);
+}
+engine::Asset<MusicInfo> SinglesShopItem::GetMusicInfo() const {
+    return Songs().ResolveMusicInfo(musicId);
+}
+ShopItem::Availability SinglesShopItem::ItemAvailability() const {
+    auto song = GetMusicInfo();
+    bool isPlayable = std::ranges::any_of(song->beatmapInfos, &BeatmapInfo::isAvailable);
+    return isPlayable && !IsForSale(*song) ? Availability::Purchased : Availability::Available;
+}
+
+void SongPackShopItem::Fields(engine::FieldList& f) {
+    ShopItem::Fields(f);
+    FIELDS(f, title, musicInfoIds);
+}
+std::vector<engine::Asset<MusicInfo>> SongPackShopItem::GetMusicInfos() const {
+    std::vector<engine::Asset<MusicInfo>> songs;
+    for (auto& id : musicInfoIds) songs.push_back(Songs().ResolveMusicInfo(id));
+    return songs;
+}
+ShopItem::Availability SongPackShopItem::ItemAvailability() const {
+    auto songs = GetMusicInfos();
+    return std::ranges::any_of(songs, [](auto& song) { return IsForSale(*song); }) ? Availability::Available
+                                                                                   : Availability::Purchased;
+}
+
+void ShopSection::Fields(engine::FieldList& f) {
+    FIELDS(f, sectionType, sectionLayout, title, items);
+}
+
+void ShopDailySpecialConfigs::Fields(engine::FieldList& f) {
+    FIELDS(f, musicInfoIds);
+}
+void ShopDailySpecialConfigs::GenerateNewDailySpecialIfNeeded(const BeatmapUnlockData& unlocks) const {
+    if (shopDailySpecialData.dailySpecialExpiry < engine::CurrentClock().UtcTicks()) GenerateNewDailySpecialIf(unlocks);
+}
+void ShopDailySpecialConfigs::GenerateNewDailySpecialIf(const BeatmapUnlockData& unlocks) const {
+    std::vector<std::string> candidates;
+    std::ranges::copy_if(musicInfoIds, std::back_inserter(candidates), [&](auto& id) { return !unlocks[id]; });
+    if (candidates.empty()) return;
+    constexpr int64_t day = 24 * 3600 * engine::Clock::ticksPerSecond;
+    shopDailySpecialData.dailySpecialExpiry = engine::CurrentClock().UtcTicks() + day;
+    shopDailySpecialData.currentDailySpecialMusicInfoId = ListExtension::RandomlyPickOne(candidates);
+    PlayerDataManager::DefaultSaveFile().Save("shopDailySpecialData", engine::ToJson(shopDailySpecialData));
+}
+
+}  // namespace Durazi
