@@ -1,5 +1,6 @@
 #include "game/playerdata/player_data_manager.h"
 
+#include "engine/async/service.h"
 #include "game/core/audio_mixer_utils.h"
 #include "game/core/edition.h"
 #include "game/tracking/device_profile.h"
@@ -7,6 +8,10 @@
 template struct engine::Registered<Durazi::PlayerDataManager>;
 
 namespace Durazi {
+
+struct DefaultFile {
+    engine::SaveFile file{"player_data.json"};
+};
 
 static const std::string debugSettingsDataKey = "debugSettingsData";
 
@@ -37,13 +42,21 @@ PlatformCategory PlayerDataManager::GetPlatformCategory() {
     return PlatformCategory::Mobile;
 }
 
+engine::SaveFile& PlayerDataManager::DefaultSaveFile() {
+    return engine::Service<DefaultFile>().file;
+}
+const BeatmapUnlockData& PlayerDataManager::BeatmapUnlocks() const {
+    if (!beatmapUnlockData_) beatmapUnlockData_ = BeatmapUnlockData::Load();
+    return *beatmapUnlockData_;
+}
+
 void PlayerDataManager::SaveDebugSettings() {
-    saveFile_.Save(debugSettingsDataKey, engine::ToJson(debugSettings));
+    DefaultSaveFile().Save(debugSettingsDataKey, engine::ToJson(debugSettings));
 }
 void PlayerDataManager::LoadDebugSettings() {
     DebugSettings loaded;
     try {
-        if (auto json = saveFile_.Load(debugSettingsDataKey)) engine::ReadJson(loaded, *json);
+        if (auto json = DefaultSaveFile().Load(debugSettingsDataKey)) engine::ReadJson(loaded, *json);
     } catch (const std::exception&) {  // a record that can't be read counts as none
         loaded = {};
     }

@@ -3,6 +3,8 @@
 #include "engine/base/storage.h"
 #include "game/core/singleton.h"
 #include "game/devtools/debug_settings.h"
+#include "game/playerdata/records/beatmap_unlock_data.h"
+#include "game/playerdata/records/song_record_data.h"
 
 namespace Durazi {
 
@@ -14,6 +16,14 @@ public:
 
     DebugSettings debugSettings = DebugSettings::AtStart();
     engine::Property<float> masterVolume{1}, musicVolume{1}, sfxVolume{0.7f};  // 0 to 1
+    engine::Property<int> PlayerStarCount;
+    struct AppViewState {  // what the menus show
+        engine::Property<GameModeType> selectedGameMode;
+    };
+    AppViewState appViewState;
+
+    SongRecordData songRecordData;                    // the player's bests
+    const BeatmapUnlockData& BeatmapUnlocks() const;  // read from the save file when first asked for
 
     // How this edition differs from the others.
     static bool UseTvBehaviour();
@@ -29,8 +39,10 @@ public:
     void LoadDebugSettings();
     void ResetDebugSettings();
 
+    static engine::SaveFile& DefaultSaveFile();
+
 private:
-    engine::SaveFile saveFile_{"player_data.json"};
+    mutable std::shared_ptr<BeatmapUnlockData> beatmapUnlockData_;
 };
 
 }  // namespace Durazi

@@ -1,0 +1,128 @@
+#include "game/playerdata/records/reward_journey.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/format.h"
+#include "engine/objects/enum_names.h"
+
+namespace Durazi {
+
+int SimpleReward::GemsCount() const {
+    if (rewardType < SimpleRewardType::None || rewardType > SimpleRewardType::Skin)
+        throw std::out_of_range("RewardType");
+    if (rewardType != SimpleRewardType::Gems) return 0;
+    static const std::map<std::string_view, int> counts{
+        {"gems1", 1}, {"gems10", 10}, {"gems40", 40}, {"gems70", 70}, {"gems100", 100}};
+    auto found = counts.find(rewardId);
+    return found == counts.end() ? 0 : found->second;
+}
+std::string SimpleReward::ToString() const {
+    return engine::Format("{0}::{1}", engine::EnumName(rewardType), rewardId);
+}
+
+// ---- searches in lists that ascend by a threshold
+
+template <class Block>
+static int CountReached(const std::vector<Block>& blocks, int value, int Block::* threshold) {
+    return int(std::ranges::upper_bound(blocks, value, {}, threshold) - blocks.begin());
+}
+template <class Block>
+static int FindExactly(const std::vector<Block>& blocks, int value, int Block::* threshold) {
+    int last = CountReached(blocks, value, threshold) - 1;
+    return last >= 0 && blocks[size_t(last)].*threshold == value ? last : -1;
+}
+
+using StarBlock = StarRoadConfig::RewardBlockConfig;
+int StarRoadConfig::CountEligibleStandardBlocks(int starCount) const {
+    return CountReached(standardBlocks, starCount, &StarBlock::starCount);
+}
+int StarRoadConfig::CountEligibleBonusBlocks(int starCount) const {
+    return CountReached(bonusBlocks, starCount, &StarBlock::starCount);
+}
+int StarRoadConfig::FindStandardBlockIndex(int starCount) const {
+    return FindExactly(standardBlocks, starCount, &StarBlock::starCount);
+}
+int StarRoadConfig::FindBonusBlockIndex(int starCount) const {
+    return FindExactly(bonusBlocks, starCount, &StarBlock::starCount);
+}
+
+static std::optional<RoadReward> RewardOf(const std::vector<StarBlock>& blocks, int index) {
+    if (index < 0 || index >= int(blocks.size())) return std::nullopt;
+    return blocks[size_t(index)].reward;
+}
+std::optional<RoadReward> StarRoadConfig::ResolveStandardReward(int blockIndex) const {
+    return RewardOf(standardBlocks, blockIndex);
+}
+std::optional<RoadReward> StarRoadConfig::ResolveBonusReward(int blockIndex) const {
+    return RewardOf(bonusBlocks, blockIndex);
+}
+
+std::optional<SimpleReward> DailyRewardConfig::ResolveReward(int blockIndex) const {
+    if (blockIndex < 0 || blockIndex >= int(dailyRewardItems.size())) return std::nullopt;
+    return dailyRewardItems[size_t(blockIndex)].simpleReward;
+}
+
+std::optional<RoadReward> RewardJourneyConfigs::ResolveReward(RewardJourneyData::JourneyType journeyType,
+                                                              int blockIndex) const {
+    switch (journeyType) {
+        case RewardJourneyData::JourneyType::StarStandard:
+            return starRoadConfig.ResolveStandardReward(blockIndex);
+        case RewardJourneyData::JourneyType::StarBonus:
+            return starRoadConfig.ResolveBonusReward(blockIndex);
+        case RewardJourneyData::JourneyType::DailyReward:
+            throw std::runtime_error("Unexpected Daily Reward resolving here.");
+    }
+    throw std::out_of_range("journeyType");
+}
+
+// ---- what was redeemed
+
+static bool Mark(BitVector& redeemed, int index) {
+    if (redeemed.Contains(index)) return false;
+    redeemed.Add(index);
+    return true;
+}
+bool RewardJourneyData::CheckAndMarkRedeemed(JourneyType journeyType, int index) {
+    switch (journeyType) {
+        case JourneyType::StarStandard:
+            return Mark(redeemedStarStandardBlocks, index);
+        case JourneyType::StarBonus:
+            return Mark(redeemedStarBonusBlocks, index);
+        case JourneyType::DailyReward:
+            return Mark(redeemedDailyRewardBlocks, index);
+    }
+    throw std::out_of_range("journeyType");
+}
+bool RewardJourneyData::CheckAndMarkRedeemed(ExpPathType pathType, int blockId) {
+    switch (pathType) {
+        case ExpPathType::Standard:
+            return Mark(redeemedExpPathStandardBlocks, blockId);
+        case ExpPathType::Premium:
+            return Mark(redeemedExpPathPremiumBlocks, blockId);
+    }
+    throw std::out_of_range("pathType");
+}
+
+// ---- the experience path
+
+int ExpPathConfig::CountEligibleBlocks(int experience) const {
+    return CountReached(blocks, experience, &BlockConfig::expCount);
+}
+int ExpPathConfig::FindBlockIndex(int experience) const {
+    return FindExactly(blocks, experience, &BlockConfig::expCount);
+}
+
+int ExpPathConfig::GemExpConversion::GetRequiredGems(int experience) const {
+    if (experienceCount <= 0) throw std::invalid_argument("experience is sold in units of nothing");
+    return (experience + experienceCount - 1) / experienceCount * gemPrice;
+}
+
+ExpPathConfig::SkipPrice ExpPathConfig::CalculateRequiredGems(int playerExperience, int targetLevel) const {
+    int next = CountEligibleBlocks(playerExperience);
+    auto &first = blocks.at(size_t(next)), &target = blocks.at(size_t(targetLevel));
+    int toNextLevel = conversion.GetRequiredGems(first.expCount - playerExperience);
+    return {next - 1, target.expCount, target.cumulativeGemCount + toNextLevel - first.cumulativeGemCount};
+}
+
+}  // namespace Durazi
