@@ -15,6 +15,12 @@ std::string DewarpInfo::ToString() const {
     return engine::Format("({0}, {1}, {2})", tilt, pan, fov);
 }
 
+void DynamicDewarpConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, dontApplyConfig, autoTiltOnStart, ignoreGameViewport, enableTrackingWithGameViewport, autoTiltPriority,
+           alwaysUseAutoTiltPriority, continuousAutoTiltMode, continuousAutoTiltTweening, pausePreviewWhenInitializing,
+           recoveryDelay, tiltAngleStepSize, tiltAngleLeeway, minStableFrames);
+}
+
 engine::vec3 DewarpUtils::CameraRay(engine::vec2 xy, float perspWidth, float perspHeight, float fov) {
     float t = std::tan(glm::radians(fov) / 2);
     return {t * (2 * xy.x / perspWidth - 1), 1, t * (perspHeight / perspWidth) * (2 * xy.y / perspHeight - 1)};

@@ -36,6 +36,41 @@ public:
                                     std::optional<DewarpInfo>& estimatedDewarpInfo, bool& needsRecovery) = 0;
 };
 
+// How the camera tilts by itself, as a scene wants it.
+struct DynamicDewarpConfig {
+    bool dontApplyConfig = false;                 // leave the controller's settings as they are
+    bool autoTiltOnStart = false;                 // tilt when detection starts
+    bool ignoreGameViewport = false;              // mode and priority do not follow the players' framing
+    bool enableTrackingWithGameViewport = false;  // follow the players while their framing does
+    AutoTiltPriority autoTiltPriority = AutoTiltPriority::HalfBody;
+    bool alwaysUseAutoTiltPriority = false;  // it wins over what the framing needs
+    ContinuousAutoTiltMode continuousAutoTiltMode = ContinuousAutoTiltMode::Off;
+    bool continuousAutoTiltTweening = false;           // later tilts glide
+    bool pausePreviewWhenInitializing = false;         // no preview picture while the first tilt settles
+    int recoveryDelay = 4000;                          // milliseconds
+    float tiltAngleStepSize = 3, tiltAngleLeeway = 3;  // degrees
+    int minStableFrames = 15;
+    void Fields(engine::FieldList& f);
+};
+
+class CameraFrameProvider;
+
+// The automatic tilt, as the detection manager drives it. Main thread.
+class IDewarpController {
+public:
+    virtual ~IDewarpController() = default;
+    DynamicDewarpConfig settings;  // those that it works with now
+    std::shared_ptr<IDewarpCalculator> calculator;
+    int numOfPlayers = 1;
+
+    virtual void StartRunning(CameraFrameProvider* camera) = 0;  // null: a film
+    virtual void StopRunning() = 0;
+    virtual void Update() = 0;  // once a frame
+    virtual void HandleCvDetection(const std::shared_ptr<CvDetection>& detection) = 0;
+    virtual void StartAutoTilt(bool tweening) = 0;
+    virtual bool IsInitializing() const = 0;  // the first tilt is not settled yet
+};
+
 // The geometry of camera rays: x to the right, y along the view, z up; angles in degrees.
 namespace DewarpUtils {
 

@@ -20,7 +20,8 @@ void DisplayResolutionManager::ExitPerformanceMode() {
 }
 
 void DisplayResolutionManager::UpdateResolution() {
-    if ((original_.width == 0 || original_.height == 0) && display) original_ = display->FullSize();
+    if (!display) return;
+    if (original_.width == 0 || original_.height == 0) original_ = display->FullSize();
     if (fixedHeight_ != 0) return SetResolutionByHeight(fixedHeight_);
     if (performanceModeCount_ < 1) {
         if (original_.width == 0 || original_.height == 0)
@@ -46,7 +47,7 @@ void DisplayResolutionManager::SetResolutionByHeight(int height) {
     }
     int width = int(std::lrint(float(height) * float(original_.width) / float(original_.height)));
     engine::LogInfo("Set resolution to {0}x{1}, PM count = {2}", width, height, performanceModeCount_);
-    if (display && display->IsFullScreen()) display->SetResolution({width, height});
+    if (display->IsFullScreen()) display->SetResolution({width, height});
 }
 
 // Linux has no one settings page for all desktops, and no low-latency switch for televisions.

@@ -16,7 +16,7 @@ public:
 class DisplayResolutionManager {
 public:
     static DisplayResolutionManager instance;
-    IDisplay* display = nullptr;  // set by who opens the window, who also takes it back
+    IDisplay* display = nullptr;  // set and taken back by who opens the window; without one nothing happens here
 
     void SetFixedResolution(int height);  // wins over the performance mode
     void ClearFixedResolution() { SetFixedResolution(0); }

@@ -44,6 +44,8 @@ struct GameViewportState {
     bool useGameViewportForPlayerTracking = false;
     bool useDetectionViewportForPlayerTracking = false;
     std::shared_ptr<IGameViewportInput> lastDetection;
+    int targetSpaceBelowCenter = 0;  // inches of body that the viewport shall hold below each chest
+    engine::Event<bool> isTrackingChanged;
 
     bool IsSet() const { return !isTracking && viewport; }
     bool ShouldUseGameViewportForPlayerTracking() const {

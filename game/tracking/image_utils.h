@@ -8,6 +8,9 @@
 namespace cv {
 class Mat;
 }
+namespace engine {
+class Node;
+}
 
 namespace Lumora {
 
@@ -60,6 +63,9 @@ extern const cv::Scalar whiteColor, orangeColor, grayColor, yellowColor, purpleC
 extern const std::array<cv::Scalar, 19> debugColorSet;
 }  // namespace Colors
 
+// How a shown picture fits its parent: at its own size; inside it; covering it.
+enum class OutputImageFitMode { None, AspectFitToParent, AspectFillToParent };
+
 namespace BasicUtils {
 
 const cv::Scalar& GetDebugColor(int index);
@@ -70,6 +76,7 @@ cv::Rect GetMaximalCenteredSquare(const cv::Mat&);
 cv::Rect2d CreateRect(cv::Point2d center, cv::Size2d size);
 void FlipFrame(cv::Mat& frame, bool shouldFlipH, bool shouldFlipV);
 void DrawBlackBackground(cv::Mat& frame, const cv::Rect&, double blackRate);  // the rectangle lies inside the frame
+void ResizeImageToFitParent(engine::Node& image, int contentWidth, int contentHeight, OutputImageFitMode mode);
 
 }  // namespace BasicUtils
 

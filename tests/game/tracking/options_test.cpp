@@ -116,6 +116,9 @@ TEST(DisplayResolution, IsLowerWhileTrackingRuns) {
     options = before;
 
     engine::LogCapture log;
-    DisplayResolutionManager().ExitPerformanceMode();
+    FakeDisplay unknown(0, 0);
+    DisplayResolutionManager manager;
+    manager.display = &unknown;
+    manager.ExitPerformanceMode();
     EXPECT_EQ(log.Texts()[0], "Cannot restore to original resolution as data is not available (0, 0).");
 }
