@@ -30,7 +30,7 @@ public:
     Canvas& RootCanvas();
     const Camera* ShownBy() const { return mode == CanvasMode::Screen ? nullptr : camera.Get(); }
 
-    void OnEnable() override { Fit(); }
+    void OnEnable() override;
     void OnUpdate() override { Fit(); }
     void Draw(DrawList&) override;
     size_t BatchCount() const { return batches_.Count(); }
@@ -53,6 +53,9 @@ public:
     bool blocksRaycasts = true;  // otherwise the pointer goes through
     bool ignoreParentGroups = false;
 };
+
+// Whether the groups around a node leave it open to the player.
+bool IsOpenToPlayer(const Node&);
 
 // Shows what lies below its node only inside its rectangle.
 class RectMask : public Component {
