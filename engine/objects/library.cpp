@@ -138,6 +138,13 @@ std::vector<std::string> Library::NamesOf(std::string_view className) const {
     return names;
 }
 
+std::vector<std::string> Library::SceneNames() const {
+    std::vector<std::string> names;
+    for (auto& [name, item] : items_)
+        if (item.path.extension() == ".scene") names.push_back(name);
+    return names;
+}
+
 void Library::CheckAll() {
     checking_ = true;
     for (auto& [name, item] : items_) Open(name);

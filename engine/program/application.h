@@ -27,6 +27,7 @@ public:
     bool IsPaused() const { return paused_; }
     bool HasFocus() const { return focused_; }
     bool IsQuitting() const { return quitting_; }
+    int frameLimit = 0;                // frames a second; 0: as many as the display shows
     void Quit() { quitting_ = true; }  // ends the program after the current frame
 
     // For the window, and for tests in its place. Events are raised only when something changes.

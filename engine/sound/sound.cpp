@@ -1,6 +1,7 @@
 #include "engine/sound/sound.h"
 
 #include <SDL.h>
+#include <dlfcn.h>
 
 #include "engine/async/service.h"
 #include "engine/base/clock.h"
@@ -37,6 +38,16 @@ void Sound::Callback(void* self, uint8_t* out, int bytes) {
     sound.mixer_.Render(reinterpret_cast<float*>(out), frames, begin);
 }
 
+// ALSA's library prints its whole search for a card to the terminal. One line from us says it all.
+static void Ignore(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/, const char*, ...) {}
+static void QuietenAlsa() {
+    void* library = dlopen("libasound.so.2", RTLD_NOW | RTLD_NOLOAD);
+    if (!library) return;
+    if (void* set = dlsym(library, "snd_lib_error_set_handler"))
+        reinterpret_cast<int (*)(decltype(&Ignore))>(set)(Ignore);
+    dlclose(library);
+}
+
 bool Sound::OpenDevice(int blockFrames) {
     CloseDevice();
     wantedBlockFrames_ = blockFrames;
@@ -47,16 +58,16 @@ bool Sound::OpenDevice(int blockFrames) {
     wanted.samples = uint16_t(blockFrames);
     wanted.callback = Callback;
     wanted.userdata = this;
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+        QuietenAlsa();
         device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, &given, SDL_AUDIO_ALLOW_SAMPLES_CHANGE);
+    }
     if (!device_) {
         LogWarning("No sound device: {0}", SDL_GetError());
         return false;
     }
     blockFrames_ = given.samples;
-    lineTime_ = time_;
-    clock_.Start(CurrentClock().SteadySeconds(), time_ * Clip::rate, Clip::rate);
-    SDL_PauseAudioDevice(device_, 0);
+    SetPaused(false);
     return true;
 }
 
@@ -72,6 +83,15 @@ void Sound::DeviceRemoved(uint32_t device) {
 
 void Sound::DeviceAdded() {
     if (!device_ && wantedBlockFrames_) OpenDevice(wantedBlockFrames_);
+}
+
+void Sound::SetPaused(bool paused) {
+    if (device_ && paused) SDL_PauseAudioDevice(device_, true);  // no callback is running on return
+    if (!paused) {
+        lineTime_ = time_;
+        clock_.Start(CurrentClock().SteadySeconds(), time_ * Clip::rate, Clip::rate);
+    }
+    if (device_ && !paused) SDL_PauseAudioDevice(device_, false);
 }
 
 // ---- time

@@ -41,6 +41,7 @@ public:
     bool IsSilent() const { return device_ == 0; }
     void DeviceRemoved(uint32_t device);  // goes on with the next one, or silently
     void DeviceAdded();
+    void SetPaused(bool);  // the whole program: time stands still meanwhile
 
     // Seconds since the last call, by the device's clock: what the program gives to FrameLoop::Run, so that
     // the game and the song never drift apart.

@@ -2,7 +2,7 @@
 #include <iostream>
 
 #include "engine/graphics/texture.h"
-#include "engine/objects/library.h"
+#include "engine/program/content.h"
 
 int main(int count, char** words) {
     if (count != 2) {
@@ -11,6 +11,7 @@ int main(int count, char** words) {
     }
     engine::FrameLoop frames;
     engine::Library library(words[1]);
+    engine::AddLoaders(library);
     engine::AddPictureLoader(library);
     library.CheckAll();
     for (auto& [file, line, message] : library.problems) std::cerr << file << ':' << line << ": " << message << '\n';

@@ -4,7 +4,7 @@
 
 #include "engine/base/random.h"
 #include "engine/graphics/draw.h"
-#include "engine/objects/library.h"
+#include "engine/program/content.h"
 
 using namespace engine;
 
@@ -33,8 +33,8 @@ int main(int count, char** words) {
 
     Chance() = Random(1);  // the same picture every time
     FrameLoop frames;
-    Library library("assets");
-    AddPictureLoader(library);
+    Library library(AssetFolder());
+    AddLoaders(library);
     World world(frames);
     SetScreenSize(vec2(width, height));
     try {

@@ -1,0 +1,16 @@
+// The designers' files of the program.
+#pragma once
+#include "engine/objects/library.h"
+
+namespace engine {
+
+std::filesystem::path AssetFolder();  // `assets`, looked for from the program's own folder upwards; throws without it
+void AddLoaders(Library&);            // for pictures and sounds
+
+// Logs what was found wrong since the last call.
+void LogProblems(Library&);
+
+// Looks for changed files a few times a second and brings them into the running world, until the owner ends.
+void WatchForChanges(const Owner&, Library&, World&);
+
+}  // namespace engine

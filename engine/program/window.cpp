@@ -1,0 +1,83 @@
+#include "engine/program/window.h"
+
+#include <SDL.h>
+
+#include <stdexcept>
+
+#include "engine/graphics/device.h"
+
+namespace engine {
+
+static Window* mainWindow;
+
+Window* MainWindow() {
+    return mainWindow;
+}
+
+Window::Window(const char* title, int width, int height) {
+    auto require = [](bool worked) {
+        if (!worked) throw std::runtime_error(SDL_GetError());
+    };
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // the same way to OpenGL ES as without a window
+    require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") {  // SDL's last resort
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw std::runtime_error("there is no display");
+    }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    window_ = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    require(window_);
+    context_ = SDL_GL_CreateContext(window_);
+    if (!context_) SDL_DestroyWindow(window_);
+    require(context_);
+    SDL_GL_SetSwapInterval(1);
+    mainWindow = this;
+}
+
+Window::~Window() {
+    mainWindow = nullptr;
+    CloseGraphicsDevice();
+    SDL_GL_DeleteContext(context_);
+    SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+vec2 Window::Size() const {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window_, &width, &height);
+    return {width, height};
+}
+
+vec2 Window::PixelsPerUnit() const {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window_, &width, &height);
+    return Size() / vec2(std::max(width, 1), std::max(height, 1));
+}
+
+void Window::SetSize(int width, int height) {
+    SDL_SetWindowSize(window_, width, height);
+}
+
+bool Window::IsFullScreen() const {
+    return SDL_GetWindowFlags(window_) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+}
+
+void Window::SetFullScreen(bool full) {
+    SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+double Window::DisplayRate() const {
+    SDL_DisplayMode mode{};
+    SDL_GetWindowDisplayMode(window_, &mode);
+    return mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+}
+
+void Window::Show() {
+    SDL_GL_SwapWindow(window_);
+}
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+// The game's window with its OpenGL ES 3 context. Main thread only.
+#pragma once
+#include "engine/objects/geometry.h"
+
+struct SDL_Window;
+
+namespace engine {
+
+class Window {
+public:
+    explicit Window(const char* title, int width = 1280, int height = 720);  // throws without display or OpenGL ES 3
+    ~Window();
+    Window(const Window&) = delete;
+
+    vec2 Size() const;  // in pixels; a unit of the desktop may have several
+    vec2 PixelsPerUnit() const;
+    void SetSize(int width, int height);  // in units of the desktop
+    bool IsFullScreen() const;
+    void SetFullScreen(bool);
+    double DisplayRate() const;  // pictures a second
+    void Show();                 // the picture that was drawn; waits for the display when the system allows it
+
+private:
+    SDL_Window* window_ = nullptr;
+    void* context_ = nullptr;
+};
+
+Window* MainWindow();  // null without one
+
+}  // namespace engine

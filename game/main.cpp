@@ -1,0 +1,66 @@
+// Calyra: reads the options, opens the window and the sound, and plays until somebody quits.
+#include <iostream>
+
+#include "engine/base/log.h"
+#include "engine/input/input.h"
+#include "engine/program/application.h"
+#include "engine/program/browser.h"
+#include "engine/program/content.h"
+#include "engine/program/launch.h"
+#include "engine/program/main_loop.h"
+#include "engine/program/window.h"
+#include "engine/sound/sound.h"
+
+using namespace engine;
+
+// Options that belong to one part of the game are declared there.
+static LaunchOption help("--help", nullptr, "shows these options");
+static LaunchOption scene("--scene", "NAME", "opens a scene or template on its own");
+static LaunchOption scenes("--scenes", nullptr, "lists the scenes");
+static LaunchOption seconds("--seconds", "S", "ends after so many seconds");
+static LaunchOption noWindow("--no-window", nullptr, "draws in memory only, on machines without a display");
+
+static Task<> QuitAfter(const Owner&, double time) {
+    co_await UnscaledSeconds(time);
+    App().Quit();
+}
+
+static void Play(Library& library) {
+    std::optional<Window> window;
+    try {
+        if (!noWindow) window.emplace("Calyra");
+    } catch (const std::exception& error) {
+        LogWarning("Playing without a window: {0}", error.what());
+    }
+    World world(Frames());
+    ShowScene(library, world, scene ? scene.Text() : "first");
+    App().Start({{"sound", [] { Sounds().OpenDevice(); }},
+                 {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});
+    Frames().On(Stage::Update).Add(world, [] {
+        if (Inputs().WentDown(Key::Escape)) App().Quit();
+    });
+    if (seconds) QuitAfter(world, seconds.Number()).Forget();
+    RunFrames(world);
+    App().End();
+}
+
+int main(int count, char** words) {
+    const std::string problem = ReadLaunchOptions(count, words);
+    if (!problem.empty() || help) {
+        (problem.empty() ? std::cout : std::cerr << problem << "\n\n") << "./play [OPTIONS]\n" << LaunchHelp();
+        return problem.empty() ? 0 : 2;
+    }
+    FrameLoop frames;
+    try {
+        Library library(AssetFolder());
+        AddLoaders(library);
+        if (scenes)
+            for (auto& name : library.SceneNames()) std::cout << name << '\n';
+        else
+            Play(library);
+    } catch (const std::exception& error) {
+        std::cerr << "calyra: " << error.what() << '\n';
+        return 1;
+    }
+    return 0;
+}
