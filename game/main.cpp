@@ -8,6 +8,7 @@
 #include "engine/program/content.h"
 #include "engine/program/launch.h"
 #include "engine/program/main_loop.h"
+#include "engine/program/overlay.h"
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
 
@@ -35,6 +36,7 @@ static void Play(Library& library) {
     World world(Frames());
     ShowScene(library, world, scene ? scene.Text() : "first");
     App().Start({{"sound", [] { Sounds().OpenDevice(); }},
+                 {"developer's pages", [&] { AddOverlay(world); }},
                  {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});
     Frames().On(Stage::Update).Add(world, [] {
         if (Inputs().WentDown(Key::Escape)) App().Quit();
@@ -53,7 +55,7 @@ int main(int count, char** words) {
     FrameLoop frames;
     try {
         Library library(AssetFolder());
-        AddLoaders(library);
+        AddContent(library);
         if (scenes)
             for (auto& name : library.SceneNames()) std::cout << name << '\n';
         else

@@ -13,9 +13,10 @@ std::filesystem::path AssetFolder() {
     throw std::runtime_error("there is no folder 'assets' at or above " + program.parent_path().string());
 }
 
-void AddLoaders(Library& library) {
+void AddContent(Library& library) {
     AddPictureLoader(library);
     for (const char* ending : {".ogg", ".wav", ".flac"}) library.AddLoader(ending, ReadClip);
+    library.AddFolder(AssetFolder().parent_path() / "build/content");
 }
 
 void LogProblems(Library& library) {

@@ -5,7 +5,7 @@
 namespace engine {
 
 std::filesystem::path AssetFolder();  // `assets`, looked for from the program's own folder upwards; throws without it
-void AddLoaders(Library&);            // for pictures and sounds
+void AddContent(Library&);            // loaders for pictures and sounds, and the songs and sounds that the build made
 
 // Logs what was found wrong since the last call.
 void LogProblems(Library&);

@@ -34,7 +34,7 @@ int main(int count, char** words) {
     Chance() = Random(1);  // the same picture every time
     FrameLoop frames;
     Library library(AssetFolder());
-    AddLoaders(library);
+    AddContent(library);
     World world(frames);
     SetScreenSize(vec2(width, height));
     try {
