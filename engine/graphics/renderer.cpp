@@ -43,7 +43,7 @@ void SpriteRenderer::Draw(DrawList& list) {
 
 void LineRenderer::Fields(FieldList& f) {
     Renderer::Fields(f);
-    FIELDS(f, points, startWidth, endWidth, startColor, endColor, light);
+    FIELDS(f, points, startWidth, endWidth, startColor, endColor, soft, light);
 }
 void LineRenderer::Draw(DrawList& list) {
     static const Material line("Line");
@@ -66,7 +66,7 @@ void LineRenderer::Draw(DrawList& list) {
                                       ToColor32(glm::mix(startColor, endColor, t)),
                                       {side, t, 0, 0},
                                       {direction, halfWidth},
-                                      {float(light), 0, 0, 0}});
+                                      {float(light), soft, 0, 0}});
         const auto n = uint32_t(2 * i);
         if (i > 0) mesh_.indices.insert(mesh_.indices.end(), {n - 2, n - 1, n + 1, n - 2, n + 1, n});
     }
@@ -84,7 +84,7 @@ void ShapeRenderer::Fields(FieldList& f) {
     FIELDS(f, form, size, radius, stroke, soft, colors, light);
 }
 void ShapeRenderer::Draw(DrawList& list) {
-    static const Material lit("Lit", Material::opaque), rounded("Shape"), diamond("Diamond");
+    static const Material lit("Lit", Material::opaque), rounded("Shape"), diamond("Diamond"), glow("Glow");
     const vec3 half = size / 2.f;
     const Rect area{vec2(-half), vec2(half)};
     mesh_.Clear();
@@ -110,10 +110,17 @@ void ShapeRenderer::Draw(DrawList& list) {
             style.radii = vec4(radius);
             AddShape(mesh_, area, style, {});
             break;
+        case Form::Glow: {
+            auto corner = [half](float x, float y) {
+                return Vertex{{half.x * x, half.y * y, 0}, {}, {x, y, 0, 0}, {}, {}};
+            };
+            mesh_.AddQuad(corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1));
+            break;
+        }
     }
     ColorAlong(mesh_, area, colors, false);
     const bool isSolid = form == Form::Box || form == Form::Capsule;
-    AddItem(list, mesh_, isSolid ? lit : form == Form::Diamond ? diamond : rounded);
+    AddItem(list, mesh_, isSolid ? lit : form == Form::Diamond ? diamond : form == Form::Glow ? glow : rounded);
 }
 
 }  // namespace engine

@@ -36,6 +36,7 @@ public:
     std::vector<vec3> points{vec3(0), vec3(0, 1, 0)};  // in the node's own space
     float startWidth = .1f, endWidth = .1f;
     vec4 startColor{1}, endColor{1};
+    float soft = 0;      // how much of its width fades out, 0 to 1
     bool light = false;  // adds light instead of covering
 
 private:
@@ -49,14 +50,14 @@ public:
     Asset<Texture> texture;
 };
 
-enum class Form { Box, Capsule, Disc, Ring, Diamond };
+enum class Form { Box, Capsule, Disc, Ring, Diamond, Glow };
 
 class ShapeRenderer : public Renderer {
 public:
     void Fields(FieldList&) override;
     void Draw(DrawList&) override;
     Form form = Form::Box;
-    vec3 size{1};              // a capsule stands upright; flat forms face the node's forward axis
+    vec3 size{1};              // a capsule stands upright; the others, from Disc on, are flat and face backwards
     float radius = 0;          // of a diamond's tips
     float stroke = .1f;        // width of the ring; a diamond with 0 is filled
     float soft = 0;            // width of the edge's fade; 0: one pixel of the screen

@@ -37,6 +37,7 @@ int main(int count, char** words) {
     AddContent(library);
     World world(frames);
     SetScreenSize(vec2(width, height));
+    Quality().samples = 4;
     try {
         const auto scene = library.Load<Node>(names[0]);
         for (auto& [file, line, message] : library.problems)

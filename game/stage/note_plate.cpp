@@ -1,0 +1,88 @@
+#include "game/stage/note_plate.h"
+
+#include <glm/trigonometric.hpp>
+
+template struct engine::Registered<Durazi::NotePlate>;
+template struct engine::Registered<Durazi::GroundLight>;
+template struct engine::Registered<Durazi::NotePattern>;
+
+namespace Durazi {
+
+void NotePlate::Fields(FieldList& f) {
+    Renderer::Fields(f);
+    FIELDS(f, radius, direction, face, deep, rim);
+}
+
+void NotePlate::AddPlate(float size, vec3 offset, float stroke, vec4 upper, vec4 lower) {
+    Mesh plate;
+    const Rect area{vec2(-size), vec2(size)};
+    AddShape(plate, area, {.diamond = true, .radii = vec4(.15f * size), .stroke = stroke}, {});
+    ColorAlong(plate, area, std::array{upper, lower}, false);
+    for (Vertex& v : plate.vertices) v.position += offset;
+    mesh_.Append(plate);
+}
+
+// Two slanted bars that meet in the direction of the stroke. They share the plate's batch: a place far inside the shape
+// has no edge.
+void NotePlate::AddChevron(float place, float alpha) {
+    const float turn = glm::radians(direction), unit = radius / .7f;
+    const vec2 ahead(-std::sin(turn), std::cos(turn)), side(ahead.y, -ahead.x);
+    const vec2 tip = ahead * (place + .17f), thickness = ahead * -.085f;
+    for (const float k : {-1.f, 1.f}) {
+        const vec2 foot = ahead * (place - .02f) + side * (.21f * k);
+        auto corner = [&](vec2 p) {
+            return Vertex{vec3(p * unit, 0), ToColor32({1, 1, 1, alpha}), vec4(0), vec4(0), {1, 2, 0, 0}};
+        };
+        mesh_.AddQuad(corner(tip), corner(foot), corner(foot + thickness), corner(tip + thickness));
+    }
+}
+
+void NotePlate::Draw(DrawList& list) {
+    static const Material diamond("Diamond");
+    mesh_.Clear();
+    AddPlate(radius, {0, -.1f * radius, 0}, 0, deep, deep);  // its thickness
+    AddPlate(radius, {}, 0, face, deep);
+    AddPlate(radius, {}, .065f * radius, rim, rim);
+    AddPlate(radius * .8f, {}, .02f * radius, WithAlpha(rim, .6f), WithAlpha(rim, .35f));
+    AddChevron(-.19f, .6f);
+    AddChevron(.05f, 1);
+    AddItem(list, mesh_, diamond);
+}
+
+void GroundLight::Fields(FieldList& f) {
+    Renderer::Fields(f);
+    FIELDS(f, size);
+}
+void GroundLight::Draw(DrawList& list) {
+    static const Material glow("Glow");
+    const vec3 above = GetNode().WorldPosition();
+    auto corner = [&](float x, float y) {
+        return Vertex{{above.x + x * size.x / 2, .01f, above.z + y * size.y / 2}, {}, {x, y, 0, 0}, {}, {}};
+    };
+    mesh_.Clear();
+    mesh_.AddQuad(corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1));
+    const mat4 inWorld(1);
+    AddItem(list, mesh_, glow, nullptr, &inWorld);
+}
+
+void NotePattern::Fields(FieldList& f) {
+    FIELDS(f, left, right, count, first, distance);
+}
+void NotePattern::OnCreate() {
+    constexpr float directions[] = {0, 45, 0, -45, 90, 0, 0, 135};
+    int made = 0;
+    for (int i = 0; made < count; ++i) {
+        const float wide = i % 4 == 1 ? 3.15f : 1.75f, height = i % 3 == 1 ? 2.5f : 1.05f;
+        auto add = [&](bool isLeft) {
+            NotePlate& note = Instantiate(isLeft ? *left : *right, GetNode());
+            note.GetNode().position = {isLeft ? -wide : wide, height, first + float(i) * distance};
+            note.direction = directions[i % 8] * (isLeft ? -1.f : 1.f);
+            ++made;
+        };
+        const bool beginsLeft = i % 4 == 0 || i % 4 == 3;
+        add(beginsLeft);
+        if (i % 3 == 2 && made < count) add(!beginsLeft);
+    }
+}
+
+}  // namespace Durazi
