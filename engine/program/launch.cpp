@@ -23,9 +23,10 @@ LaunchOption::~LaunchOption() {
 
 double LaunchOption::Number() const {
     if (values_.empty()) return 0;
+    const std::string text = Text();
     char* end = nullptr;
-    const double number = std::strtod(Text().c_str(), &end);
-    if (Text().empty() || *end) throw std::runtime_error(std::string(name_) + " needs a number, not '" + Text() + "'");
+    const double number = std::strtod(text.c_str(), &end);
+    if (text.empty() || *end) throw std::runtime_error(std::string(name_) + " needs a number, not '" + text + "'");
     return number;
 }
 
