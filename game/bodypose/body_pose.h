@@ -9,7 +9,7 @@ namespace Lumora {
 class BodyPose {
 public:
     // Pictures are mirrored, so the player's real right hand is LeftWrist, on the right of the screen.
-    enum NodeIndex {
+    enum NodeIndex : int {
         Nose,
         Chest,  // the point between the shoulders
         RightShoulder,

@@ -11,11 +11,13 @@
 #include "game/bodypose/pose_network.h"
 #include "game/devtools/profiler.h"
 #include "game/devtools/runtime_status_bar.h"
+#include "game/platform/game_analytics.h"
+#include "game/platform/game_service.h"
 #include "game/tracking/data_packet.h"
 
 namespace Lumora {
 
-PoseModelServices poseModelServices;
+namespace Platform = Halix::Platform;
 
 namespace {
 
@@ -69,22 +71,22 @@ Bytes ReadModel(const std::filesystem::path& path) {
     return Bytes(content->begin(), content->end());
 }
 
-void Track(std::string event, std::map<std::string, std::string> properties = {}) {
-    if (poseModelServices.track) poseModelServices.track(std::move(event), std::move(properties));
+engine::Task<> Track(const engine::Owner&, std::string event, Platform::GameAnalyticsProperties properties) {
+    if (co_await Platform::GameAnalytics::Instance().Initialized())
+        Platform::GameAnalytics::Instance().Track(event, properties);
 }
 
 // A model from the game service; empty when there is none or none is wanted.
 engine::Task<Bytes> GetMLModelOTA(const engine::Owner&, std::string modelFileName) {
     if (!GlobalOptions::Shared().enableMLModelOTA) {
         engine::LogInfo("[ModelOTA] Opted-out model OTA");
-        Track("tovik_modelota_optout");
+        Track(engine::Program(), "tovik_modelota_optout", {}).Forget();
         co_return Bytes();
     }
-    Bytes model;
-    if (poseModelServices.getMLModel) model = co_await poseModelServices.getMLModel(modelFileName);
-    if (model.empty())
+    std::optional<Bytes> model = co_await Platform::GameService::Instance().GetMLModel(modelFileName);
+    if (!model || model->empty())
         engine::LogInfo("[ModelOTA] Cannot find model in GameService, modelFileName: {0}", modelFileName);
-    co_return model;
+    co_return std::move(model).value_or(Bytes());
 }
 
 using DetectorPointer = std::shared_ptr<HalixBodyPoseDetectorBase>;
@@ -118,18 +120,18 @@ engine::Task<DetectorPointer> CreateBodyPoseDetector(const engine::Owner& owner,
     const std::string modelFileName = PoseModelUtils::ModelFileName(config.bodyPoseModel, width, height);
     Bytes delivered = co_await GetMLModelOTA(owner, modelFileName);
     if (!delivered.empty()) {
-        std::map<std::string, std::string> properties{{"key", modelFileName},
-                                                      {"checksum", ByteArrayExtension::GetHashSHA1(delivered)}};
+        Platform::GameAnalyticsProperties properties{{"key", modelFileName},
+                                                     {"checksum", ByteArrayExtension::GetHashSHA1(delivered)}};
         try {
             DetectorPointer detector = co_await Build(size, std::move(delivered));
-            Track("tovik_modelota_create_interpreter_success", properties);
+            Track(engine::Program(), "tovik_modelota_create_interpreter_success", properties).Forget();
             co_return detector;
         } catch (const std::exception& error) {
             engine::LogWarning("[ModelOTA] Fail to create interpreter with OTA Model, fallback to local model. e: {0}",
                                error.what());
-            properties["exception"] = error.what();
+            properties.Add("exception", error.what());
         }
-        Track("tovik_modelota_create_interpreter_fail", properties);
+        Track(engine::Program(), "tovik_modelota_create_interpreter_fail", properties).Forget();
     }
     co_return co_await Build(size, packaged(config.bodyPoseModel, "tflite"));
 }

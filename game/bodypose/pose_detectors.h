@@ -30,14 +30,6 @@ engine::Task<std::shared_ptr<HalixBodyPoseDetectorBase>> CreateBodyPoseDetector(
                                                                                 std::string engineNetModel,
                                                                                 Resolution inputSize);
 
-// What other subsystems do for the pose network. Without them only the packaged models are used. Main thread.
-struct PoseModelServices {
-    // A newer model from the console's game service; empty when there is none.
-    std::function<engine::Task<std::vector<uint8_t>>(std::string modelFileName)> getMLModel;
-    std::function<void(std::string event, std::map<std::string, std::string> properties)> track;
-};
-extern PoseModelServices poseModelServices;
-
 // The plug-in that drives a Rockchip network processor.
 struct RknnPlugin {
     void (*Init)(const uint8_t* model, int modelSize, int* outputCount);

@@ -41,6 +41,7 @@ struct PoseEngine : testing::Test {
 }  // namespace
 
 TEST_F(PoseEngine, LimitsTheRateEvenlyForAnUnsteadyCamera) {
+    detector->people.clear();
     for (double unsteadiness : {0.0, 0.002}) {
         detector->predictions = 0;
         std::vector<int> detected;
