@@ -15,11 +15,11 @@ MovingPicture::MovingPicture(const std::filesystem::path& file) {
     picture_.create(loaded.height, loaded.width, CV_8UC4);
     std::memcpy(picture_.data, loaded.pixels.data(), picture_.total() * picture_.elemSize());
 
-    // The same picture, out of focus and dark, fills what it leaves free.
-    cv::Mat small;
-    cv::resize(picture_, small, {32, 18}, 0, 0, cv::INTER_AREA);
-    cv::resize(small, background_, size, 0, 0, cv::INTER_CUBIC);
-    background_ *= 0.3;
+    // What it leaves free is plain: in a blurred copy of the picture the detectors would find another person.
+    cv::Mat colors(2, 1, CV_8UC4);
+    colors.at<cv::Vec4b>(0) = {40, 38, 92, 255};
+    colors.at<cv::Vec4b>(1) = {12, 12, 34, 255};
+    cv::resize(colors, background_, size);
 }
 
 cv::Matx23d MovingPicture::Place(int index) const {
