@@ -27,18 +27,20 @@ void FeedbackSequence::Initialize() {
     for (auto& step : steps) step->captured_ = true;
 }
 
-std::vector<FeedbackSequence::Placed> FeedbackSequence::Place() const {
-    std::vector<Placed> placed;
-    float earliest = 0, end = 0;
+FeedbackSequence::Film FeedbackSequence::MakeFilm() const {
+    Film film;
+    float earliest = 0;
     for (auto& step : steps) {
         if (!step->active) continue;
-        if (dynamic_cast<WaitStep*>(step.get())) earliest = end;
-        float begin = earliest + step->delay;
-        end = std::max(end, begin + step->Length());
-        if (dynamic_cast<WaitStep*>(step.get())) earliest = end;
-        placed.push_back({*step, begin, begin + step->Length()});
+        if (dynamic_cast<WaitStep*>(step.get())) {
+            earliest = film.length += step->delay;
+            continue;
+        }
+        float begin = earliest + step->delay, end = begin + step->Length();
+        film.scenes.push_back({*step, begin, end});
+        film.length = std::max(film.length, end);
     }
-    return placed;
+    return film;
 }
 
 Task<> FeedbackSequence::Play(Options options) {
@@ -52,22 +54,22 @@ Task<> FeedbackSequence::Play(Options options) {
     if (std::ranges::any_of(steps, [](auto& step) { return !step->captured_; })) Initialize();
 
     const unsigned play = ++play_;
-    auto placed = Place();
-    float length = 0;
-    for (auto& [step, begin, end] : placed) length = std::max(length, end);
-    if (options.reversed) std::ranges::reverse(placed);
-    const double speed = (options.animate ? animateRatio : instantRatio) * options.durationMultiplier,
+    const bool reversed = options.reversed;
+    auto [scenes, length] = MakeFilm();
+    if (reversed) std::ranges::reverse(scenes);
+    const double stretch = (options.animate ? animateRatio : instantRatio) * options.durationMultiplier,
                  start = Frames().Time();
-    for (float before = options.reversed ? length + 1 : -1;; co_await NextFrame()) {
+    for (float before = reversed ? length + 1 : -1;; co_await NextFrame()) {
+        if (options.token && options.token->IsDone()) throw Cancelled();
         if (play != play_) co_return;
         // What is shorter than a frame is never seen on its way.
-        bool done = length * speed < 1. / 60 || FrameLoop::Reached(Frames().Time(), start + length * speed);
-        float passed = done ? length : float((Frames().Time() - start) / speed);
-        float now = options.reversed ? length - passed : passed;
-        for (auto& [step, begin, end] : placed) {
-            bool isDue = options.reversed ? now <= end && before > begin : now >= begin && before < end;
-            if (!isDue || step->when == (options.reversed ? Step::When::Forward : Step::When::Reversed)) continue;
-            step->Show(begin < end ? std::clamp((now - begin) / (end - begin), 0.f, 1.f) : !options.reversed);
+        bool done = length * stretch < 1. / 60 || FrameLoop::Reached(Frames().Time(), start + length * stretch);
+        float passed = done ? length : float((Frames().Time() - start) / stretch);
+        float now = reversed ? length - passed : passed;
+        for (auto& [step, begin, end] : scenes) {
+            bool isDue = reversed ? now <= end && before > begin : now >= begin && before < end;
+            if (!isDue || step->when == (reversed ? Step::When::Forward : Step::When::Reversed)) continue;
+            step->Show(begin < end ? std::clamp((now - begin) / (end - begin), 0.f, 1.f) : !reversed);
         }
         before = now;
         if (done) co_return;

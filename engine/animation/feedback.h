@@ -46,6 +46,7 @@ public:
     struct Options {
         bool animate = true, reversed = false;
         float durationMultiplier = 1;
+        std::optional<CancelToken> token = {};  // stops it where it is; the play is then cancelled
     };
     Task<> Play(Options options);
     Task<> Play() { return Play(Options()); }
@@ -63,20 +64,23 @@ public:
     }
 
 private:
-    struct Placed {
-        Ref<Step> step;
-        float begin, end;  // seconds from the start of the sequence
+    struct Film {  // times in seconds from the start
+        struct Scene {
+            Ref<Step> step;
+            float begin, end;
+        };
+        std::vector<Scene> scenes;
+        float length = 0;
     };
-    std::vector<Placed> Place() const;
+    Film MakeFilm() const;
 
     unsigned play_ = 0;  // counts up with every play
 };
 
 // ---- steps ----
 
-// Everything above ends before what follows begins.
+// Everything above ends before what follows begins; a delay makes a pause in between.
 class WaitStep final : public Step {
-public:
     void Show(float) override {}
 };
 

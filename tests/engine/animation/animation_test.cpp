@@ -110,6 +110,14 @@ TEST_F(Animation, SequencePlaysForwardAndBackwards) {
     trace.clear();
     EXPECT_TRUE(sequence.Play({.animate = false}).IsDone());
     EXPECT_EQ(trace, "a1 b1 c1 ");
+
+    trace.clear();
+    CancelSource stop;
+    auto cancelled = sequence.Play({.token = stop.GetTask()});
+    stop.Set();
+    loop.Run(0.25);
+    EXPECT_EQ(trace, "a0 ");
+    EXPECT_EQ(cancelled.Status(), Outcome::Cancelled);
 }
 
 TEST_F(Animation, StepsLandOnTheirLooks) {
