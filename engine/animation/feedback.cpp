@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "engine/base/log.h"
+#include "engine/ui/canvas.h"
 
 template struct engine::Registered<engine::FeedbackSequence>;
 template struct engine::Registered<engine::WaitStep>;
@@ -12,6 +13,8 @@ template struct engine::Registered<engine::MoveStep>;
 template struct engine::Registered<engine::ScaleStep>;
 template struct engine::Registered<engine::TurnStep>;
 template struct engine::Registered<engine::AnchorStep>;
+template struct engine::Registered<engine::ColorStep>;
+template struct engine::Registered<engine::FadeStep>;
 template struct engine::Registered<engine::ShakeStep>;
 
 namespace engine {
@@ -96,6 +99,27 @@ void AnchorStep::Fields(FieldList& f) {
 void AnchorStep::Set(const vec4& value) {
     target->anchorMin = {value.x, value.y};
     target->anchorMax = {value.z, value.w};
+}
+
+void ColorStep::Fields(FieldList& f) {
+    ValueStep::Fields(f);
+    FIELDS(f, target);
+}
+vec4 ColorStep::Get() const {
+    return target->color;
+}
+void ColorStep::Set(const vec4& value) {
+    target->color = value;
+}
+
+void FadeStep::Fields(FieldList& f) {
+    ValueStep::Fields(f);
+    FIELDS(f, target);
+}
+float& FadeStep::Alpha() const {
+    if (auto* group = target->Get<CanvasGroup>()) return group->alpha;
+    if (auto* graphic = target->Get<Graphic>()) return graphic->color.a;
+    throw std::runtime_error("nothing on '" + target->name + "' can fade");
 }
 
 void ShakeStep::Fields(FieldList& f) {

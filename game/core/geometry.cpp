@@ -2,6 +2,8 @@
 
 #include <glm/geometric.hpp>
 
+#include "engine/ui/canvas.h"
+
 namespace Durazi {
 
 using namespace engine;
@@ -13,10 +15,25 @@ vec3 GeometryUtils::TransformFromLocalToWorld(vec3 v, const Space3d& s) {
     return v.x * s.xAxis + v.y * s.yAxis + v.z * s.zAxis;
 }
 
+Rect RectUtils::GetScreenRect(const Node& element, const Camera& camera) {
+    Rect own = element.Area();
+    mat4 world = element.ToWorld();
+    return {camera.WorldToScreen(world * vec4(own.min, 0, 1)), camera.WorldToScreen(world * vec4(own.max, 0, 1))};
+}
 Rect RectUtils::GetWorldRect(const Node& element, float canvasScale) {
     Rect own = element.Area();
     vec2 corner = element.ToWorld() * vec4(own.min, 0, 1);
     return {corner, corner + own.Size() * canvasScale};
+}
+
+float ScreenSizeManager::GetScaleFactor() {
+    return CanvasScale(ScreenSize());
+}
+float ScreenSizeManager::GetFixedCanvasWidth() {
+    return ScreenSize().x / GetScaleFactor();
+}
+float ScreenSizeManager::GetFixedCanvasHeight() {
+    return ScreenSize().y / GetScaleFactor();
 }
 
 void TransformData::LoadFromTransform(const Node& node) {

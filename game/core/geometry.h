@@ -2,6 +2,10 @@
 #pragma once
 #include "engine/objects/scene.h"
 
+namespace engine {
+class Camera;
+}
+
 namespace Durazi {
 
 struct TransformExtension {
@@ -44,9 +48,19 @@ engine::vec3 TransformFromLocalToWorld(engine::vec3 v, const Space3d& space);
 }  // namespace GeometryUtils
 
 namespace RectUtils {
+// On the screen, in pixels: from where the camera sees its bottom left corner to its top right one. Of an element that
+// is upside down, the size is negative.
+engine::Rect GetScreenRect(const engine::Node& element, const engine::Camera& camera);
 // Placed by the element's bottom left corner in the world, as large as its own rectangle times the scale.
 engine::Rect GetWorldRect(const engine::Node& element, float canvasScale);
 }  // namespace RectUtils
+
+// The size of the interface: the canvas of 812 by 375 units, fitted to the screen.
+struct ScreenSizeManager {
+    static float GetScaleFactor();  // pixels per unit
+    static float GetFixedCanvasWidth();
+    static float GetFixedCanvasHeight();
+};
 
 // Where a node stands, in the world and in its parent. Angles in degrees.
 struct TransformData {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/ui/canvas.h"
 #include "game/core/collections.h"
 #include "game/core/date_time.h"
 #include "game/core/edition.h"
@@ -111,4 +112,31 @@ TEST(Geometry, FramesAndPlaces) {
     EXPECT_NEAR(data.eulerAngles.x, 20, 1e-3);
     EXPECT_NEAR(data.eulerAngles.y, 60, 1e-3);
     EXPECT_NEAR(data.eulerAngles.z, 40, 1e-3);
+}
+
+TEST(Geometry, ScreenSizesAndRectangles) {
+    engine::vec2 before = engine::ScreenSize();
+    for (auto [width, height, scale] : {std::tuple(812.f, 375.f, 1.f), {1624, 750, 2}, {1920, 1080, 2.635f}}) {
+        engine::SetScreenSize({width, height});
+        EXPECT_NEAR(ScreenSizeManager::GetScaleFactor(), scale, 1e-3);
+        EXPECT_NEAR(ScreenSizeManager::GetFixedCanvasWidth(), width / scale, 0.5);
+    }
+    engine::SetScreenSize({100, 100});
+    engine::FrameLoop loop;
+    engine::World world(loop);
+    auto& camera = world.Root().AddChild("camera").Add<engine::Camera>();
+    camera.orthographicSize = 5;  // 10 pixels a metre
+    auto& element = world.Root().AddChild("element");
+    element.position = {1, 0, 10};
+    element.size = {2, 4};
+    auto screen = RectUtils::GetScreenRect(element, camera);
+    EXPECT_NEAR(screen.min.x, 50, 1e-3);
+    EXPECT_NEAR(screen.Size().y, 40, 1e-3);
+    element.rotation.z = 180;
+    EXPECT_NEAR(RectUtils::GetScreenRect(element, camera).Size().y, -40, 1e-3);
+    element.rotation.z = 0;
+    auto inWorld = RectUtils::GetWorldRect(element, 3);
+    EXPECT_EQ(inWorld.min, engine::vec2(0, -2));
+    EXPECT_EQ(inWorld.Size(), engine::vec2(6, 12));
+    engine::SetScreenSize(before);
 }
