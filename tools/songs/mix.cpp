@@ -33,14 +33,14 @@ std::vector<float> DuckCurve(const Song& song, size_t samples) {
 }
 
 void FollowVolume(const Song& song, const std::vector<Ramp>& ramps, Stereo& sound) {
-    double gain = 1;
+    double gain = Gain(song.sections[0].level);
     for (size_t i = 0; i < sound.Size(); ++i) {
         if (i % 64 == 0) {
             const double step = static_cast<double>(i) / sampleRate / song.StepSeconds();
-            double wanted = 1;
+            double wanted = Gain(song.SectionAt(static_cast<int>(step)).level);
             for (auto& ramp : ramps)
                 if (step >= ramp.step && step < ramp.step + ramp.length)
-                    wanted = Gain(ramp.from + (ramp.to - ramp.from) * (step - ramp.step) / ramp.length);
+                    wanted *= Gain(ramp.from + (ramp.to - ramp.from) * (step - ramp.step) / ramp.length);
             gain += (wanted - gain) * 0.1;
         }
         sound.left[i] *= static_cast<float>(gain);
@@ -68,7 +68,7 @@ Stereo FinishTrack(const Song& song, const Track& track, const std::vector<float
         }
     if (double width = words.Number("width", 1); width != 1 && words.Text("kind", "") != "drum") SetWidth(sound, width);
     sound.Scale(Gain(words.Number("level", -12) + songLoudness - measure(sound)));
-    if (!track.volume.empty()) FollowVolume(song, track.volume, sound);
+    FollowVolume(song, track.volume, sound);
     return sound;
 }
 
@@ -154,6 +154,7 @@ Stereo MixClip(const Song& song, const Section& section) {
     Song alone = song;
     alone.sections = {section};
     alone.sections[0].step = 0;
+    alone.sections[0].level = 0;
     const int end = section.step + section.bars * song.stepsPerBar;
     for (auto& track : alone.tracks) {
         std::erase_if(track.notes, [&](auto& note) { return note.step < section.step || note.step >= end; });

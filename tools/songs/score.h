@@ -57,7 +57,7 @@ struct Section {
     int scene = 0;              // 0 to 2: how lively the scene behind the notes is
     bool explosion = false;     // the scene bursts when the section starts
     bool loop = false;          // of a sound: its end runs into its beginning
-    double level = 0;           // of a sound: decibels over the others
+    double level = 0;           // decibels over the other sections
     std::vector<Chord> chords;  // one each half bar
     std::vector<DanceRow> dance;
 };
