@@ -11,6 +11,7 @@
 #include "engine/program/overlay.h"
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
+#include "game/platform/game_service.h"
 
 using namespace engine;
 
@@ -35,7 +36,8 @@ static void Play(Library& library) {
     }
     World world(Frames());
     ShowScene(library, world, scene ? scene.Text() : "first");
-    App().Start({{"sound", [] { Sounds().OpenDevice(); }},
+    App().Start({{"platform services", Halix::Platform::RegisterNoProviders},
+                 {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},
                  {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});
     Frames().On(Stage::Update).Add(world, [] {

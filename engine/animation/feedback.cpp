@@ -24,6 +24,7 @@ void FeedbackSequence::Fields(FieldList& f) {
 }
 
 void FeedbackSequence::Initialize() {
+    std::erase(steps, nullptr);  // lines that could not be read
     // A step sees its target as the ones before will leave it. Nothing of this is ever drawn.
     for (auto& step : steps) step->Capture();
     for (auto step = steps.rbegin(); step != steps.rend(); ++step) (*step)->Release();
@@ -129,8 +130,8 @@ void ShakeStep::Fields(FieldList& f) {
 void ShakeStep::Show(float part) {
     vec3 offset = strength * (1 - part) * std::sin(part * float(count) * 2 * std::numbers::pi_v<float>);
     if (part >= 1) offset = vec3(0);
-    target->position += offset - offset_;
-    offset_ = offset;
+    if (target->position != shown_) rest_ = target->position;  // at the beginning, and when something else moves it too
+    target->position = shown_ = rest_ + offset;
 }
 
 void CallStep::Fields(FieldList& f) {

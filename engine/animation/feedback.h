@@ -198,7 +198,7 @@ public:
     void Show(float part) override;
 
 private:
-    vec3 offset_{0};
+    vec3 rest_{0}, shown_{0};
 };
 
 }  // namespace engine

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/storage.h"
+#include "game/content/beatmap/note_item.h"
 #include "game/core/audio_mixer_utils.h"
+#include "game/core/hand_ball_manager.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/player_data_manager.h"
@@ -81,4 +83,16 @@ TEST_F(InterfaceSounds, HapticsAreNoted) {
     VibrationManager::OnButtonClick();
     VibrationManager::OnLockedItemClick();
     EXPECT_EQ(VibrationManager::Journal(), (std::vector{HapticPattern::RigidImpact, HapticPattern::Failure}));
+}
+
+TEST_F(InterfaceSounds, OneHandBallFitsModeAndScreen) {
+    auto& balls = world.Root().AddChild("balls").Add<HandBallManager>();
+    std::vector<Node*> all;
+    for (auto* ball : {&balls.catchLandingHandBall, &balls.slashLandingHandBall, &balls.catchGameplayHandBall,
+                       &balls.slashGameplayHandBall})
+        all.push_back(&balls.GetNode().AddChild("ball")), *ball = *all.back();
+    for (int shown = 0; shown < 4; ++shown) {
+        balls.SetGameMode(shown % 2 ? GameModeType::Slash : GameModeType::Catch, shown >= 2);
+        for (int i = 0; i < 4; ++i) EXPECT_EQ(all[size_t(i)]->IsActive(), i == shown);
+    }
 }
