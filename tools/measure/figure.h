@@ -7,6 +7,7 @@
 
 struct Figure {
     // `run` does the thing in its `for (auto _ : state)`. If it does so several times in each round, it says how often
-    // in all with state.SetItemsProcessed(); the figure is the cost of one.
+    // in all with state.SetItemsProcessed(); the figure is the cost of one. A time that it measures by itself it leaves
+    // in state.counters["seconds"].
     Figure(const char* what, std::chrono::nanoseconds budget, void (*run)(benchmark::State&));
 };

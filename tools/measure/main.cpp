@@ -26,9 +26,14 @@ class Table : public benchmark::BenchmarkReporter {
     }
     void ReportRuns(const std::vector<Run>& runs) override {
         for (auto& run : runs) {
-            const auto items = run.counters.find("items_per_second");
-            const double cost = items != run.counters.end() ? 1e9 / items->second
-                                                            : run.real_accumulated_time * 1e9 / double(run.iterations);
+            auto counter = [&](const char* name) {
+                const auto found = run.counters.find(name);
+                return found == run.counters.end() ? 0. : found->second.value;
+            };
+            const double items = counter("items_per_second"), measured = counter("seconds");
+            const double cost = measured ? measured * 1e9
+                                : items  ? 1e9 / items
+                                         : run.real_accumulated_time * 1e9 / double(run.iterations);
             const double budget = double(Budgets().at(run.run_name.function_name).count());
             // "µ" takes two bytes.
             auto column = [](const std::string& text, size_t width) {
