@@ -20,6 +20,7 @@ static LaunchOption help("--help", nullptr, "shows these options");
 static LaunchOption scene("--scene", "NAME", "opens a scene or template on its own");
 static LaunchOption scenes("--scenes", nullptr, "lists the scenes");
 static LaunchOption seconds("--seconds", "S", "ends after so many seconds");
+static LaunchOption frameRate("--frame-rate", "N", "shows at most N pictures a second");
 static LaunchOption noWindow("--no-window", nullptr, "draws in memory only, on machines without a display");
 
 static Task<> QuitAfter(const Owner&, double time) {
@@ -43,6 +44,7 @@ static void Play(Library& library) {
     Frames().On(Stage::Update).Add(world, [] {
         if (Inputs().WentDown(Key::Escape)) App().Quit();
     });
+    App().frameLimit = int(frameRate.Number());
     if (seconds) QuitAfter(world, seconds.Number()).Forget();
     RunFrames(world);
     App().End();

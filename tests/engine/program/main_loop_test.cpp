@@ -1,0 +1,86 @@
+#include "engine/program/main_loop.h"
+
+#include <SDL.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/base/log.h"
+#include "engine/input/input.h"
+#include "engine/program/application.h"
+#include "engine/program/browser.h"
+#include "engine/program/content.h"
+#include "engine/program/overlay.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+
+using namespace engine;
+
+TEST(MainLoop, TakesEventsAndRunsWithoutWindowAndSound) {
+    FrameLoop loop;
+    World world(loop);
+    AddOverlay(world);
+    App().Start({});
+    std::string seen;
+    loop.On(Stage::Update).Add(world, [&] {
+        const Input& input = Inputs();
+        for (auto [key, name] :
+             {std::pair(Key::G, "g"), {Key::F2, "F2"}, {Key::Enter, "enter"}, {Key::Joystick, "joy"}})
+            if (input.WentDown(key)) seen += std::string(name) + " ";
+        seen += input.Typed();
+        if (loop.Frame() == 3) App().Quit();
+    });
+    auto press = [](SDL_Keycode code) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = code;
+        SDL_PushEvent(&event);
+    };
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    press(SDLK_g);
+    press(SDLK_F2);
+    press(SDLK_RETURN);
+    SDL_Event text{};
+    text.type = SDL_TEXTINPUT;
+    SDL_strlcpy(text.text.text, "ü", sizeof text.text.text);
+    SDL_PushEvent(&text);
+    RunFrames(world);
+    EXPECT_EQ(seen, "g F2 enter ü");
+    EXPECT_EQ(RecentFrames().size(), 3u);
+    App().Start({});  // the next test begins a new program
+    SDL_Quit();
+}
+
+TEST(Browser, ShowsTemplatesOnTheirOwnAndFollowsTheirFiles) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::path(testing::TempDir()) / "calyra-browser-test";
+    fs::create_directories(folder);
+    auto write = [&](const char* content) { std::ofstream(folder / "row.scene") << content; };
+    write("node title { Text { text: One } }");
+
+    FrameLoop loop;
+    Library library(folder);
+    World world(loop);
+    EXPECT_THROW(ShowScene(library, world, "raw"), std::runtime_error);
+    ShowScene(library, world, "row");
+    WatchForChanges(world, library, world);
+    loop.Run(0.1);
+    loop.Run(0.1);
+    auto texts = world.Root().GetInTree<Text>();
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_TRUE(texts[0]->GetNode().Parent()->Parent()->Get<Canvas>());  // or nothing would be seen
+
+    LogCapture log;
+    write("node title { Text { text: Two } }");
+    fs::last_write_time(folder / "row.scene", fs::file_time_type::clock::now() + std::chrono::seconds(2));
+    loop.Run(0.3);
+    EXPECT_EQ(texts[0]->text, "Two");
+    write("node title { Texd { text: Three } }");
+    fs::last_write_time(folder / "row.scene", fs::file_time_type::clock::now() + std::chrono::seconds(4));
+    loop.Run(0.3);
+    EXPECT_EQ(texts[0]->text, "Two");
+    EXPECT_THAT(log.Texts(),
+                testing::Contains(testing::EndsWith("row.scene:1: unknown component 'Texd' (did you mean Text?)")));
+    fs::remove_all(folder);
+}
