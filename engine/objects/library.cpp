@@ -13,12 +13,20 @@ static std::vector<Library*>& Libraries() {
     static std::vector<Library*> all;
     return all;
 }
+static std::map<std::string, Library::Loader>& DeclaredLoaders() {
+    static std::map<std::string, Library::Loader> all;
+    return all;
+}
+FileLoader::FileLoader(std::string ending, Library::Loader load) {
+    DeclaredLoaders()[std::move(ending)] = load;
+}
+
 Library& Content() {
     if (Libraries().empty()) throw std::runtime_error("no content is loaded");
     return *Libraries().back();
 }
 
-Library::Library(fs::path folder) {
+Library::Library(fs::path folder) : loaders_(DeclaredLoaders()) {
     if (!fs::is_directory(folder)) throw std::runtime_error("there is no content folder " + folder.string());
     Libraries().push_back(this);
     AddFolder(std::move(folder));

@@ -92,6 +92,12 @@ private:
     bool checking_ = false;
 };
 
+// A loader that every library has from the start, declared where the files are read:
+//     static engine::FileLoader charts(".osu", ReadChart);
+struct FileLoader {
+    FileLoader(std::string ending, Library::Loader load);
+};
+
 Library& Content();  // the one that the program runs on: the newest
 
 }  // namespace engine

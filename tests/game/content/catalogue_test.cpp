@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/clock.h"
+#include "engine/program/content.h"
+#include "game/content/config/game_configs_manager.h"
+#include "game/content/random_music_selector.h"
+#include "game/playerdata/player_data_manager.h"
+
+using namespace Durazi;
+
+namespace {
+
+// A player with a catalogue of songs made for the case.
+struct Catalogue : testing::Test {
+    engine::FrameLoop loop;
+    engine::World world{loop};
+    PlayerDataManager& player = world.Root().Add<PlayerDataManager>();
+    GameConfigsManager& configs = world.Root().Add<GameConfigsManager>();
+
+    MusicInfo& AddSong(const std::string& id) {
+        auto song = std::make_shared<MusicInfo>();
+        song->id = id;
+        song->beatmapInfos.push_back(std::make_unique<BeatmapInfo>());
+        configs.musicMenuData.allMusicInfos.push_back(song);
+        configs.musicMenuData.releasedMusicCollection.push_back(id);
+        configs.musicMenuData.defaultUnlocked.push_back(id);
+        return *song;
+    }
+    std::string Offered() {
+        std::string ids;
+        for (auto& song : configs.musicMenuData.GetAvailableMusicInfos()) ids += song->id + " ";
+        return ids;
+    }
+    void PlayOnce(const std::string& id, GameStatsGrade grade,
+                  std::initializer_list<SongAchievementRecords::Badge> badges) {
+        PlayRecord play;
+        play.gameStats.grade = grade;
+        for (auto badge : badges) play.gameStats.badges.Add(badge);
+        player.songRecordData.UpdateOrCreateAllTimeBest(id, play);
+    }
+};
+
+}  // namespace
+
+TEST_F(Catalogue, SongsComeAndGoAtTheirTimes) {
+    engine::ManualClock clock;
+    clock.utcTicks = 1000;
+    AddSong("now").availableStartTime.ticks = 1000;
+    AddSong("later").availableStartTime.ticks = 1001;
+    auto& gone = AddSong("gone");
+    gone.hasExpiry = true;
+    gone.expiryTime.ticks = 1000;
+    EXPECT_EQ(Offered(), "now ");
+
+    player.debugSettings.useOverrideDateTime = true;
+    player.debugSettings.overrideDateTime = 999;
+    EXPECT_EQ(Offered(), "gone ");
+    player.debugSettings.useDebugSongList = true;
+    EXPECT_EQ(Offered(), "now later gone ");
+}
+
+TEST_F(Catalogue, ChartsAreFoundByModeAndDifficulty) {
+    MusicInfo& song = AddSong("a");
+    song.beatmapInfos.clear();
+    for (auto [id, mode, difficulty] : {std::tuple("sh", GameModeType::Slash, BeatmapDifficulty::Hard),
+                                        std::tuple("se", GameModeType::Slash, BeatmapDifficulty::Easy)}) {
+        auto& chart = *song.beatmapInfos.emplace_back(std::make_unique<BeatmapInfo>());
+        chart.id = id;
+        chart.gameModeType = mode;
+        chart.beatmapDifficulty = difficulty;
+    }
+    EXPECT_EQ(song.BeatmapInfoWithFilter(GameModeType::Slash, BeatmapDifficulty::Easy)->id, "se");
+    EXPECT_EQ(song.BeatmapInfoWithFilter(GameModeType::Catch, BeatmapDifficulty::Easy)->id,
+              "sh");  // any is better than none
+    song.specialTag = MusicInfo::SpecialTag::AprilFool2023;
+    EXPECT_EQ(song.BeatmapInfoIdWithFilter(GameModeType::Slash, BeatmapDifficulty::Easy), "sh");
+}
+
+TEST_F(Catalogue, RandomPicksFavourWhatIsNew) {
+    using enum SongAchievementRecords::Badge;
+    std::vector<std::string> excluded;
+    for (int i = 0; i < 17; ++i) {
+        std::string id = "song" + std::to_string(i);
+        AddSong(id);
+        if (i >= 10) PlayOnce(id, GameStatsGrade::D, {});
+        if (i >= 15) PlayOnce(id, GameStatsGrade::S, {AllPerfect});
+    }
+    AddSong("just-played");
+    int picks[3] = {};
+    std::string previous;
+    for (int i = 0; i < 21800; ++i) {
+        std::vector<std::string> excluding{"just-played"};
+        auto id = RandomMusicSelector::GenerateRandomSong(GameModeType::Slash, BeatmapDifficulty::Easy, &excluding)->id;
+        ASSERT_NE(id, previous);
+        ASSERT_NE(id, "just-played");
+        previous = id;
+        int number = std::stoi(id.substr(4));
+        ++picks[number >= 15 ? 2 : number >= 10 ? 1 : 0];
+    }
+    // One of the songs is always left out, mostly a new one: about 201, 15 and 2 of 218 become 183, 15 and 2 of 200.
+    EXPECT_NEAR(picks[0], 19900, 300);
+    EXPECT_NEAR(picks[1], 1650, 250);
+    EXPECT_NEAR(picks[2], 220, 100);
+}
+
+TEST_F(Catalogue, RandomPickWithoutAnythingLeft) {
+    EXPECT_EQ(RandomMusicSelector::GenerateRandomSong(GameModeType::Slash, BeatmapDifficulty::Easy), nullptr);
+    AddSong("only");
+    for (int i = 0; i < 3; ++i) {
+        std::vector<std::string> excluding{"only"};
+        EXPECT_EQ(RandomMusicSelector::GenerateRandomSong(GameModeType::Slash, BeatmapDifficulty::Easy, &excluding)->id,
+                  "only");
+    }
+}
+
+// What designers wrote, as the game loads it.
+TEST(Content, BasicConfigurationLoads) {
+    engine::FrameLoop loop;
+    engine::World world(loop);
+    engine::Library library(engine::AssetFolder());
+    engine::AddContent(library);
+    auto& configs = world.Root().Add<GameConfigsManager>();
+    configs.basicConfigAddress.name = "config/nowhere";
+    auto failed = configs.LoadDependenciesIfNeeded();
+    EXPECT_EQ(failed.Status(), engine::Outcome::Failed);
+    EXPECT_THROW(failed.Result(), std::runtime_error);
+
+    configs.basicConfigAddress.name = "config/basic";  // a failed load can be tried again
+    configs.LoadDependenciesIfNeeded().Result();
+    EXPECT_TRUE(configs.musicMenuData.GetTutorial()->IsTutorial());
+    EXPECT_EQ(configs.musicMenuData.allMusicInfos.size(), 5u);
+}
