@@ -14,6 +14,7 @@
 #include "game/platform/game_analytics.h"
 #include "game/platform/game_service.h"
 #include "game/tracking/data_packet.h"
+#include "game/tracking/inference_executor.h"
 
 namespace Lumora {
 
@@ -35,11 +36,16 @@ double Time(Call call) {
     return (end - start) * 1000;
 }
 
-// Runs a network file on the processor.
+// Runs a network file. All of the network's life happens through the executor.
 class HalixBodyPoseDetector : public HalixBodyPoseDetectorBase {
 public:
-    HalixBodyPoseDetector(cv::Size inputSize, Bytes model)
-        : HalixBodyPoseDetectorBase(inputSize), network_(std::move(model), inputSize) {}
+    HalixBodyPoseDetector(cv::Size inputSize, Bytes model, std::unique_ptr<Executor> executor)
+        : HalixBodyPoseDetectorBase(inputSize), executor_(std::move(executor)) {
+        executor_->ExecuteSync([&] { network_.emplace(std::move(model), inputSize); });
+    }
+    ~HalixBodyPoseDetector() override {
+        executor_->ExecuteSync([this] { network_.reset(); });
+    }
 
     BodyPoseResult Predict(const cv::Mat& frame) override {
         const cv::Mat* picture = &frame;
@@ -48,17 +54,20 @@ public:
             picture = &resized_;
         }
         cv::cvtColor(*picture, reusableMlInputFrame_, cv::COLOR_RGBA2RGB);
-        reusableMlInputFrame_.convertTo(network_.Input(), CV_32F, 1 / 127.5, -1);
+        reusableMlInputFrame_.convertTo(network_->Input(), CV_32F, 1 / 127.5, -1);
 
-        const double inferenceTime = Time([&] { network_.Invoke(); });
-        BodyPoseResult result = decoder_.DecodePose(network_.NodeMaps(), network_.PafMaps(), frame.size());
+        const double inferenceTime = Time([&] { executor_->ExecuteSync([this] { network_->Invoke(); }); });
+        BodyPoseResult result = decoder_.DecodePose(network_->NodeMaps(), network_->PafMaps(), frame.size());
         result.inferenceTime = inferenceTime;
         return result;
     }
-    void ForgetPeople() override { network_.ForgetPeople(); }
+    void ForgetPeople() override {
+        executor_->ExecuteSync([this] { network_->ForgetPeople(); });
+    }
 
 private:
-    PoseNetwork network_;
+    std::unique_ptr<Executor> executor_;
+    std::optional<PoseNetwork> network_;
 };
 
 Bytes ReadModel(const std::filesystem::path& path) {
@@ -91,11 +100,15 @@ engine::Task<Bytes> GetMLModelOTA(const engine::Owner&, std::string modelFileNam
 
 using DetectorPointer = std::shared_ptr<HalixBodyPoseDetectorBase>;
 
-// Building a network takes a moment.
-engine::Task<DetectorPointer> Build(cv::Size inputSize, Bytes model) {
+// Building a network takes a moment. A graphics processor wants to be used from one thread only.
+engine::Task<DetectorPointer> Build(cv::Size inputSize, ProcessorType processor, Bytes model) {
     if (RuntimeStatusBar::instance) RuntimeStatusBar::instance->SetModelBytes(model);
+    const bool onOwnThread =
+        processor == ProcessorType::GPU && GlobalOptions::Shared().runGpuPredictionOnDedicatedThread;
     return engine::OnPool([=, model = std::move(model)]() mutable -> DetectorPointer {
-        return std::make_shared<HalixBodyPoseDetector>(inputSize, std::move(model));
+        std::unique_ptr<Executor> executor = std::make_unique<CurrentThreadExecutor>();
+        if (onOwnThread) executor = std::make_unique<DedicatedThreadExecutor>(1);
+        return std::make_shared<HalixBodyPoseDetector>(inputSize, std::move(model), std::move(executor));
     });
 }
 
@@ -106,13 +119,14 @@ engine::Task<DetectorPointer> CreateBodyPoseDetector(const engine::Owner& owner,
     const auto [width, height] = inputSize;
     const cv::Size size(width, height);
     auto packaged = [&](const std::string& model, std::string_view extension) {
-        return ReadModel(PoseModelUtils::ModelPath(model, width, height, extension));
+        return engine::OnPool(
+            [path = PoseModelUtils::ModelPath(model, width, height, extension)] { return ReadModel(path); });
     };
     if (config.processorType == ProcessorType::RKNN)
-        co_return std::make_shared<RknnHalixBodyPoseDetector>(size, packaged(config.bodyPoseModel, "rknn"),
+        co_return std::make_shared<RknnHalixBodyPoseDetector>(size, co_await packaged(config.bodyPoseModel, "rknn"),
                                                               RknnPlugin::Load());
     if (config.processorType == ProcessorType::ENGINE_NET)
-        co_return co_await Build(size, packaged(engineNetModel, "tflite"));
+        co_return co_await Build(size, config.processorType, co_await packaged(engineNetModel, "tflite"));
     if (config.processorType != ProcessorType::CPU)
         engine::LogWarning("ProcessorType:{0} is not available here: the pose network runs on the CPU",
                            engine::EnumName(config.processorType));
@@ -123,7 +137,7 @@ engine::Task<DetectorPointer> CreateBodyPoseDetector(const engine::Owner& owner,
         Platform::GameAnalyticsProperties properties{{"key", modelFileName},
                                                      {"checksum", ByteArrayExtension::GetHashSHA1(delivered)}};
         try {
-            DetectorPointer detector = co_await Build(size, std::move(delivered));
+            DetectorPointer detector = co_await Build(size, config.processorType, std::move(delivered));
             Track(engine::Program(), "tovik_modelota_create_interpreter_success", properties).Forget();
             co_return detector;
         } catch (const std::exception& error) {
@@ -133,7 +147,7 @@ engine::Task<DetectorPointer> CreateBodyPoseDetector(const engine::Owner& owner,
         }
         Track(engine::Program(), "tovik_modelota_create_interpreter_fail", properties).Forget();
     }
-    co_return co_await Build(size, packaged(config.bodyPoseModel, "tflite"));
+    co_return co_await Build(size, config.processorType, co_await packaged(config.bodyPoseModel, "tflite"));
 }
 
 RknnPlugin RknnPlugin::Load() {

@@ -45,7 +45,7 @@ cv::Mat TestPicture() {
 }  // namespace
 
 TEST_F(PoseDetectors, SeeARealPerson) {
-    auto detector = Create(ProcessorType::CPU, {336, 189});
+    auto detector = Create(ProcessorType::GPU, {336, 189});  // there is none: the CPU does it
     for (bool mirrored : {false, true}) {
         cv::Mat picture = TestPicture();
         if (mirrored) cv::flip(picture, picture, 1);
