@@ -36,7 +36,7 @@ static void Play(Library& library) {
         LogWarning("Playing without a window: {0}", error.what());
     }
     World world(Frames());
-    ShowScene(library, world, scene ? scene.Text() : "first");
+    ShowScene(library, world, scene ? scene.Text() : "bodypose/mirror");  // until there are menus
     App().Start({{"platform services", Halix::Platform::RegisterNoProviders},
                  {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},

@@ -1,8 +1,8 @@
 #include "game/tracking/video_frame_provider.h"
 
-#include "engine/base/content.h"
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
+#include "engine/program/content.h"
 
 template struct engine::Registered<Lumora::VideoFrameProvider>;
 
@@ -19,7 +19,7 @@ void VideoFrameProvider::StartRunning() {
     if (!HasVideo()) return;
     if (!film_ || filmName_ != video) {
         try {
-            film_ = Film::Open(engine::ContentFolder() / video);
+            film_ = Film::Open(engine::AssetFolder() / video);
             filmName_ = video;
             time_ = 0;
         } catch (const std::exception& error) {

@@ -3,9 +3,9 @@
 #include <opencv2/core/mat.hpp>
 #include <thread>
 
-#include "engine/base/content.h"
 #include "engine/base/log.h"
 #include "engine/graphics/picture.h"
+#include "engine/program/content.h"
 #include "game/bodypose/body_pose_detection_engine.h"
 #include "tests/game/bodypose/people.h"
 #include "tools/measure/figure.h"
@@ -28,7 +28,7 @@ const people::Maps& MapsOfTwoPeople() {
 }
 
 ProcessFrame OnePerson() {
-    const engine::Picture file = engine::LoadPicture(engine::ContentFolder() / "bodypose/astronaut.png");
+    const engine::Picture file = engine::LoadPicture(engine::AssetFolder() / "bodypose/astronaut.png");
     cv::Mat picture(file.height, file.height * 16 / 9, CV_8UC4, cv::Scalar::all(0));
     for (int row = 0; row < file.height; ++row)
         std::memcpy(picture.ptr(row), &file.pixels[size_t(row * file.width)], size_t(file.width) * 4);

@@ -7,9 +7,9 @@
 #include <thread>
 
 #include "engine/async/frame_loop.h"
-#include "engine/base/content.h"
 #include "engine/base/log.h"
 #include "engine/graphics/picture.h"
+#include "engine/program/content.h"
 #include "game/platform/game_service.h"
 #include "people.h"
 
@@ -35,7 +35,7 @@ struct PoseDetectors : testing::Test {
 
 // A woman from the knees up, at the left of a wide picture.
 cv::Mat TestPicture() {
-    const engine::Picture file = engine::LoadPicture(engine::ContentFolder() / "bodypose/astronaut.png");
+    const engine::Picture file = engine::LoadPicture(engine::AssetFolder() / "bodypose/astronaut.png");
     cv::Mat picture(file.height, file.height * 16 / 9, CV_8UC4, cv::Scalar(0, 0, 0, 255));
     for (int row = 0; row < file.height; ++row)
         std::memcpy(picture.ptr(row), &file.pixels[size_t(row * file.width)], size_t(file.width) * 4);

@@ -5,9 +5,9 @@
 #include <thread>
 
 #include "engine/base/clock.h"
-#include "engine/base/content.h"
 #include "engine/base/log.h"
 #include "engine/graphics/picture.h"
+#include "engine/program/content.h"
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/tracking/moving_picture.h"
 #include "game/tracking/video_frame_provider.h"
@@ -63,7 +63,7 @@ TEST_F(RealPeople, TheSkeletonFollowsAPersonWhoMoves) {
     viewport.customBottomMarginInInches = 16;
     Start(1);
     WaitForNetwork();
-    const MovingPicture same(engine::ContentFolder() / astronaut);
+    const MovingPicture same(engine::AssetFolder() / astronaut);
     for (int i = 0; i < 60; ++i) {
         const int shown = int(frames.Time() * same.fps) % same.length;
         Frame();
@@ -79,7 +79,7 @@ TEST_F(RealPeople, TheSkeletonFollowsAPersonWhoMoves) {
 
 TEST_F(RealPeople, TwoPlayersKeepTheirSlots) {
     Start(2);
-    const engine::Picture file = engine::LoadPicture(engine::ContentFolder() / astronaut);
+    const engine::Picture file = engine::LoadPicture(engine::AssetFolder() / astronaut);
     const cv::Mat person(file.height, file.width, CV_8UC4, const_cast<engine::Color32*>(file.pixels.data()));
     cv::Mat picture;
     // Where the people's chests are, in a picture 1280 pixels wide.
