@@ -73,6 +73,7 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
         {"section a 1\nchords C\nlead $hook\n", "score.txt:9: no phrase is named 'hook'"},
         {"section a 1\nchords H7\n", "score.txt:8: no note is named 'H7'"},
         {"track x lead cutof 400\n", "score.txt:7: no sound has a setting 'cutof'"},
+        {"track x lead cutoff 4oo\n", "score.txt:7: '4oo' is no number"},
         {"section a 1\nlead 1---------------\n", "section a has no chords"},
     };
     for (auto& [text, message] : mistakes) {

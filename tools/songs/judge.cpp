@@ -137,17 +137,22 @@ void JudgeTune(const Song& song, const Stereo& sound, Verdict& verdict) {
         const Track* tune = TuneAt(song, section.step);
         if (!tune) continue;
         int here = 0, hidden = 0;
+        double sum = 0;
         for (auto& note : tune->notes) {
             const double start = song.Time(note.step), length = song.Time(note.step + note.length) - start;
             if (length < 0.17 || note.step < section.step ||
                 note.step >= section.step + section.bars * song.stepsPerBar)
                 continue;
             ++here;
+            sum += note.pitch;
             const int pitch = static_cast<int>(note.pitch);
             hidden += PitchClass(StrongestPitch(sound, start + 0.02, pitch - 11, pitch + 12)) != PitchClass(pitch);
         }
         notes += here;
         heard += here - hidden;
+        if (const double mean = sum / std::max(1, here); here && (mean < 60 || mean > 90))
+            verdict.complaints.push_back(section.name + ": " + tune->name +
+                                         Text(" lies too %s", mean < 60 ? "low" : "high"));
         if (here >= 8 && hidden * 4 > here)
             verdict.complaints.push_back(section.name + ": " + tune->name + " is covered at " + std::to_string(hidden) +
                                          " of " + std::to_string(here) + " notes");

@@ -73,6 +73,16 @@ namespace {
     throw std::runtime_error(what);
 }
 
+double NumberOf(const std::string& text) {
+    size_t used = 0;
+    try {
+        const double number = std::stod(text, &used);
+        if (used == text.size()) return number;
+    } catch (const std::logic_error&) {
+    }
+    Fail("'" + text + "' is no number");
+}
+
 // Every word that a sound line may set, so that a slip of the pen is not silently ignored.
 const std::set<std::string> soundWords{
     "above",     "air",       "attack",     "bend",  "below",  "bright",  "breath",    "bursts",  "centre",
@@ -185,6 +195,8 @@ Settings Reader::ReadSound(Settings sound, const std::vector<std::string>& words
     if ((words.size() - from) % 2) Fail("a setting without a value");
     for (size_t i = from; i < words.size(); i += 2) {
         if (!soundWords.contains(words[i])) Fail("no sound has a setting '" + words[i] + "'");
+        static const std::set<std::string> texts{"leads", "pitch", "vowel", "wave"};
+        if (!texts.contains(words[i])) NumberOf(words[i + 1]);
         sound.Set(words[i], words[i + 1]);
     }
     return sound;
@@ -372,19 +384,19 @@ void Reader::ReadSection(const std::vector<std::string>& words) {
     FinishSection();
     Section section;
     section.name = words[1];
-    section.bars = std::stoi(words[2]);
+    section.bars = static_cast<int>(NumberOf(words[2]));
     section.step = song.Steps();
     if (drafts_.contains(section.name)) Fail("two sections are named '" + section.name + "'");
     for (size_t i = 3; i < words.size(); ++i) {
         auto value = [&] { return i + 1 < words.size() ? words[++i] : std::string("?"); };
         if (words[i] == "scene")
-            section.scene = std::stoi(value());
+            section.scene = static_cast<int>(NumberOf(value()));
         else if (words[i] == "explosion")
             section.explosion = true;
         else if (words[i] == "loop")
             section.loop = true;
         else if (words[i] == "level")
-            section.level = std::stod(value());
+            section.level = NumberOf(value());
         else if (words[i] == "like") {
             auto like = drafts_.find(value());
             if (like == drafts_.end()) Fail("no earlier section is named '" + words[i] + "'");
@@ -423,11 +435,11 @@ void Reader::ReadSong(const std::vector<std::string>& words, const std::string& 
         song.scale = scale->second;
         song.key = rest;
     } else if (need(1); word == "tempo")
-        song.tempo = std::stod(words[1]);
+        song.tempo = NumberOf(words[1]);
     else if (word == "swing")
-        song.swing = std::stod(words[1]);
+        song.swing = NumberOf(words[1]);
     else if (word == "steps")
-        song.stepsPerBar = std::stoi(words[1]);
+        song.stepsPerBar = static_cast<int>(NumberOf(words[1]));
     else if (word == "id")
         song.id = rest;
     else if (word == "title")
@@ -465,7 +477,7 @@ void Reader::ReadLine(const std::string& line) {
         if (words.size() < 3) Fail(word + " TRACK FROM [TO]");
         auto& ramps = word == "volume" ? draft_.volume : draft_.lowpass;
         std::erase_if(ramps, [&](auto& ramp) { return ramp.first == words[1]; });
-        ramps.push_back({words[1], {0, 0, std::stod(words[2]), std::stod(words.size() > 3 ? words[3] : words[2])}});
+        ramps.push_back({words[1], {0, 0, NumberOf(words[2]), NumberOf(words.size() > 3 ? words[3] : words[2])}});
     } else if (word == "slash" || word == "catch") {
         if (words.size() < 3) Fail(word + " KIND BARS");
         auto bars = Bars(Unfold(rest.substr(words[1].size())));
