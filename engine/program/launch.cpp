@@ -13,8 +13,8 @@ static std::vector<LaunchOption*>& Options() {
     return *options;
 }
 
-LaunchOption::LaunchOption(const char* name, const char* value, const char* help)
-    : name_(name), value_(value), help_(help) {
+LaunchOption::LaunchOption(const char* name, const char* value, const char* help, void (*check)(const std::string&))
+    : name_(name), value_(value), help_(help), check_(check) {
     Options().push_back(this);
 }
 LaunchOption::~LaunchOption() {
@@ -44,6 +44,11 @@ std::string ReadLaunchOptions(int count, const char* const* words) {
         if (!option.value_) continue;
         if (++i == count) return word + " needs " + option.value_;
         option.values_.push_back(words[i]);
+        try {
+            if (option.check_) option.check_(words[i]);
+        } catch (const std::exception& error) {
+            return word + ": " + error.what();
+        }
     }
     return {};
 }

@@ -9,8 +9,10 @@ namespace engine {
 
 class LaunchOption {
 public:
-    // `value` names what must follow the option; null: nothing does. `help` says what the option does.
-    LaunchOption(const char* name, const char* value, const char* help);
+    // `value` names what must follow the option; null: nothing does. `help` says what the option does. `check` throws
+    // when it is given a wrong value, with a text for the player.
+    LaunchOption(const char* name, const char* value, const char* help,
+                 void (*check)(const std::string& value) = nullptr);
     ~LaunchOption();
     LaunchOption(const LaunchOption&) = delete;
 
@@ -23,6 +25,7 @@ private:
     friend std::string ReadLaunchOptions(int count, const char* const* words);
     friend std::string LaunchHelp();
     const char *name_, *value_, *help_;
+    void (*check_)(const std::string&);
     bool isSet_ = false;
     std::vector<std::string> values_;
 };

@@ -7,8 +7,6 @@
 
 namespace Durazi {
 
-static engine::LaunchOption option("--edition", "NAME", "behaves like another edition: Steam, BrevantTv, Android ...");
-
 static Edition Named(std::string_view name) {
     std::string known;
     for (auto& entry : engine::EnumTableOf<Edition>()) {
@@ -17,6 +15,9 @@ static Edition Named(std::string_view name) {
     }
     throw std::invalid_argument("there is no edition '" + std::string(name) + "'; known are" + known);
 }
+static engine::LaunchOption option("--edition", "NAME", "behaves like another edition: Steam, BrevantTv, Android ...",
+                                   [](const std::string& name) { Named(name); });
+
 static Edition& Current() {
     static Edition edition = option ? Named(option.Text()) : Edition::Desktop;
     return edition;

@@ -35,7 +35,8 @@ struct SwitchReader final : engine::Reader {
 };
 }  // namespace
 
-static engine::LaunchOption option("--switch", "NAME=VALUE", "sets a developer switch; may be given several times");
+static engine::LaunchOption option("--switch", "NAME=VALUE", "sets a developer switch; may be given several times",
+                                   [](const std::string& assignment) { DebugSettings().Set(assignment); });
 
 const DebugSettings& DebugSettings::AtStart() {
     static const DebugSettings settings = [] {

@@ -8,7 +8,9 @@ using testing::HasSubstr;
 
 TEST(LaunchOptions, AreReadByName) {
     LaunchOption quiet("--test-quiet", nullptr, "makes no sound"), speed("--test-speed", "X", "plays X times as fast"),
-        values("--test-value", "NAME=VALUE", "sets a value");
+        values("--test-value", "NAME=VALUE", "sets a value"),
+        picky("--test-picky", "NAME", "takes no name",
+              [](const std::string& name) { throw std::invalid_argument("not '" + name + "'"); });
     auto read = [](std::vector<const char*> words) {
         words.insert(words.begin(), "calyra");
         return ReadLaunchOptions(int(words.size()), words.data());
@@ -20,6 +22,7 @@ TEST(LaunchOptions, AreReadByName) {
 
     EXPECT_EQ(read({"--test-quite"}), "there is no option --test-quite (did you mean --test-quiet?)");
     EXPECT_EQ(read({"--test-speed"}), "--test-speed needs X");
+    EXPECT_EQ(read({"--test-picky", "Ann"}), "--test-picky: not 'Ann'");
     EXPECT_EQ(read({"--test-speed", "fast"}), "");
     EXPECT_THROW(speed.Number(), std::runtime_error);
     EXPECT_THAT(LaunchHelp(), HasSubstr("--test-speed X            plays X times as fast\n"));
