@@ -2,7 +2,14 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <set>
 
+#include "engine/base/log.h"
+#include "engine/objects/enum_names.h"
+#include "engine/program/content.h"
+#include "game/content/beatmap/beatmap_preparer.h"
+#include "game/content/beatmap/parsed_beatmap.h"
+#include "game/content/config/music_info.h"
 #include "tools/songs/charts.h"
 #include "tools/songs/mix.h"
 
@@ -42,14 +49,6 @@ private:
         std::filesystem::temp_directory_path() / ("songs_test_" + std::to_string(::getpid()));
 };
 
-// The hit objects of a chart without their sample fields.
-std::vector<std::string> HitObjects(const std::string& chart) {
-    std::istringstream text(chart.substr(chart.find("[HitObjects]\n") + 13));
-    std::vector<std::string> objects;
-    for (std::string line; std::getline(text, line);) objects.push_back(line.substr(0, line.rfind("0:0:0:0:") - 1));
-    return objects;
-}
-
 TEST_F(SongsTest, ReadsWhatTracksPlay) {
     Song song = Read(
         "phrase tune | 1-3-5-8-1#------ |\n"
@@ -87,51 +86,87 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
     }
 }
 
-// Every kind of move becomes the hit object from which the game reads the same note.
-TEST_F(SongsTest, WritesEveryMoveAsItsHitObject) {
+// A prepared note as text: kind, lane, seconds from its start to its end, and the way of a stroke.
+std::vector<std::string> NotesOf(const Song& song, Mode mode, Level level) {
+    std::vector<std::string> complaints, notes;
+    const std::string chart = WriteChart(song, mode, level, Choreograph(song, mode, level, complaints));
+    EXPECT_THAT(complaints, ElementsAre());
+
+    const auto gameMode = mode == Mode::Slash ? Durazi::GameModeType::Slash : Durazi::GameModeType::Catch;
+    Durazi::BeatmapInfo info;
+    info.gameModeType = gameMode;
+    info.baseBeatmap = std::make_shared<Durazi::ParsedBeatmap>(Durazi::ParsedBeatmap::Parser(gameMode).Parse(chart));
+    Durazi::BeatmapPreparer preparer;
+    preparer.SetConfig({gameMode, Durazi::BeatmapModType::None});
+    for (auto& note : preparer.LoadBeatmap(info).noteList) {
+        std::string text(engine::EnumName(note->noteType));
+        text += " " + std::to_string(note->targetLane) + " " + engine::NumberText(note->startTimestamp);
+        if (note->Duration() > 0) text += "-" + engine::NumberText(note->EndTimestamp());
+        if (note->noteType == Durazi::NoteItemType::Arrow)
+            text += " " + std::string(engine::EnumName(note->HitDirection()));
+        notes.push_back(text);
+    }
+    return notes;
+}
+
+// Every kind of move is the note that the game means by it.
+TEST_F(SongsTest, MovesBecomeNotesOfTheGame) {
     const struct {
         const char* row;
-        std::vector<std::string> objects;
+        std::vector<std::string> notes;
     } moves[] = {
-        {"slash hands  ....6...........", {"241,192,500,1,0"}},
-        {"slash hands  ....9...........", {"156,192,500,1,8"}},
-        {"slash left   ....6...........", {"71,192,500,1,0"}},
-        {"slash cross  ....8...........", {"156,192,500,1,2"}},
-        {"slash air    ....8...........", {"156,192,500,1,4"}},
-        {"slash aircross ....8.........", {"156,192,500,1,6"}},
-        {"slash both   ....6...........", {"241,192,500,1,0", "71,192,500,1,0"}},
-        {"slash rings  ....r----.......", {"355,192,500,1,2", "355,192,750,1,2", "355,192,1000,1,2"}},
-        {"slash rings  ....L...........", {"327,192,500,1,6"}},
-        {"slash arms   ....r...L.......", {"440,192,500,1,4", "412,192,1000,1,0"}},
-        {"slash reach  ....l...........", {"412,192,500,1,2"}},
-        {"slash body   ....l...........", {"469,192,500,1,0"}},
-        {"slash body   ....r-------....", {"497,192,500,128,0,1500"}},
-        {"slash avoid  ....l.......u...", {"469,192,500,1,2", "469,192,1500,1,6"}},
-        {"slash shake  ....x-----------", {"298,192,500,128,0,2000"}},
-        {"catch touch  ....2...........", {"71,192,500,1,0"}},
-        {"catch touch  ....9---........", {"298,192,500,1,0", "298,192,750,1,0"}},
-        {"catch touch  ....c...........", {"355,192,500,1,0"}},
-        {"catch both   ....7...........", {"241,192,500,1,8"}},
-        {"catch out    ....7...........", {"241,192,500,1,4"}},
-        {"catch in     ....7...........", {"241,192,500,1,2"}},
-        {"catch curveout ....7.........", {"241,192,500,1,12"}},
-        {"catch curvein ....7..........", {"241,192,500,1,10"}},
-        {"catch round  ....7...........", {"241,192,500,1,14"}},
-        {"catch back   ....7...........", {"241,192,500,1,6"}},
-        {"catch wheel  ....l...........", {"384,192,500,1,0"}},
-        {"catch shake  ....x-----------", {"497,192,500,128,0,2000"}},
+        {"slash hands  ....6...........", {"Arrow 1 0.5 Right"}},
+        {"slash hands  ....9...........", {"Arrow 1 0.5 UpRight"}},
+        {"slash left   ....6...........", {"Arrow 0 0.5 Left"}},
+        {"slash cross  ....8...........", {"Arrow 21 0.5 Up"}},
+        {"slash air    ....2...........", {"Arrow 31 0.5 Down"}},
+        {"slash aircross ....8.........", {"Arrow 41 0.5 Up"}},
+        {"slash both   ....6...........", {"Arrow 1 0.5 Right", "Arrow 0 0.5 Left"}},
+        {"slash rings  ....r----.......", {"Ring 13 0.5", "Ring 13 0.75", "Ring 13 1"}},
+        {"slash rings  ....L...........", {"Ring 14 0.5"}},
+        {"slash arms   ....r...L.......", {"Bullet 18 0.5", "Bullet 17 1"}},
+        {"slash reach  ....l...........", {"Bullet 117 0.5"}},
+        {"slash body   ....l...........", {"Door 3 0.5"}},
+        {"slash body   ....r-------....", {"Hold 8 0.5-1.5"}},
+        {"slash avoid  ....l.......u...", {"Avoid 5 0.5", "Avoid 50 1.5"}},
+        {"slash shake  ....x-----------", {"Crazy 9 0.5-2"}},
+        {"catch touch  ....2...........", {"SingleCatch 2 0.5"}},
+        {"catch touch  ....9---........", {"SingleCatch 9 0.5", "SingleCatch 9 0.75"}},
+        {"catch touch  ....c...........", {"SingleCatch 10 0.5"}},
+        {"catch both   ....7.......c...", {"DoubleCatch 27 0.5", "DoubleCatch 30 1.5"}},
+        {"catch out    ....7...........", {"SlideCatch 47 0.5"}},
+        {"catch in     ....7...........", {"SlideCatch 67 0.5"}},
+        {"catch curveout ....7.........", {"SlideCatch 147 0.5"}},
+        {"catch curvein ....7..........", {"SlideCatch 167 0.5"}},
+        {"catch round  ....7...........", {"SlideCatch 107 0.5"}},
+        {"catch back   ....7...........", {"SlideCatch 127 0.5"}},
+        {"catch wheel  ....l.......r...", {"Wheel 80 0.5", "Wheel 82 1.5"}},
+        {"catch shake  ....x-----------", {"Crazy 11 0.5-2"}},
     };
     for (auto& move : moves) {
         std::string row = move.row;
         row.resize(row.find_last_of(' ') + 17, '.');
-        const Song song = Read(std::string("section a 1\nchords C\n") + row + "\n");
+        const Song song = Read("section a 1\nchords C\n" + row + "\n");
         const Mode mode = row[0] == 's' ? Mode::Slash : Mode::Catch;
-        std::vector<std::string> complaints;
-        const auto danced = Choreograph(song, mode, Level::Hard, complaints);
-        EXPECT_THAT(HitObjects(WriteChart(song, mode, Level::Hard, danced)), testing::ElementsAreArray(move.objects))
-            << row;
-        EXPECT_THAT(complaints, ElementsAre()) << row;
+        EXPECT_THAT(NotesOf(song, mode, Level::Hard), testing::ElementsAreArray(move.notes)) << row;
     }
+    const Song song = Read("section a 1\nchords C\nslash hands ....8...........\nslash rings ......X--.......\n");
+    EXPECT_THAT(NotesOf(song, Mode::Slash, Level::Hard), ElementsAre("Arrow 1 0.5 Up", "Ring 101 0.75", "Ring 101 1"));
+}
+
+TEST_F(SongsTest, TheGameReadsEveryChart) {
+    engine::LogCapture log;
+    std::set<std::string> kinds;
+    for (auto& entry : std::filesystem::directory_iterator(engine::AssetFolder() / "songs")) {
+        if (!std::filesystem::exists(entry.path() / "score.txt")) continue;
+        const Song song = ReadSong(entry.path() / "score.txt", engine::AssetFolder() / "songs/band.txt");
+        for (Mode mode : {Mode::Slash, Mode::Catch})
+            for (Level level : {Level::Easy, Level::Normal, Level::Hard})
+                for (auto& note : NotesOf(song, mode, level)) kinds.insert(note.substr(0, note.find(' ')));
+    }
+    EXPECT_THAT(log.Texts(), ElementsAre());
+    EXPECT_THAT(kinds, ElementsAre("Arrow", "Avoid", "Bullet", "Crazy", "Door", "DoubleCatch", "Hold", "Ring",
+                                   "SingleCatch", "SlideCatch", "Wheel"));
 }
 
 TEST_F(SongsTest, TheBodyComplainsByPlace) {
