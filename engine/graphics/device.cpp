@@ -150,14 +150,14 @@ void Device::ForgetDeadTextures() {
 }
 
 std::vector<uint8_t> Device::ReadPixels(const Texture& drawnInto) {
-    return ReadPixels(SurfaceOf(drawnInto));
+    std::vector<uint8_t> pixels(size_t(drawnInto.width) * drawnInto.height * 4);
+    ReadPixels(SurfaceOf(drawnInto), pixels.data());
+    return pixels;
 }
-std::vector<uint8_t> Device::ReadPixels(const Surface& surface) {
-    std::vector<uint8_t> pixels(size_t(surface.width) * surface.height * 4);
+void Device::ReadPixels(const Surface& surface, void* pixels) {
     glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, surface.width, surface.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    return pixels;
+    glReadPixels(0, 0, surface.width, surface.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
 // ---- shaders ----
@@ -427,16 +427,22 @@ void Device::DrawToWindow(const Frame& frame, int width, int height) {
     CopyWhole(screen, GetSurface("picture", width, height));  // joins the samples, which must not change format
     CopyWhole(GetSurface("picture", width, height), window);
 }
+void Device::DrawInMemory(const Frame& frame, int width, int height) {
+    Draw(frame, GetSurface(screenName, width, height, Quality().samples));
+}
 Picture Device::DrawToPicture(const Frame& frame, int width, int height) {
-    Surface& screen = GetSurface(screenName, width, height, Quality().samples);
-    Draw(frame, screen);
-    Surface& picture = GetSurface("picture", width, height);
-    CopyWhole(screen, picture);
-    const std::vector<uint8_t> pixels = ReadPixels(picture);
+    DrawInMemory(frame, width, height);
+    Surface* screen = &GetSurface(screenName, width, height, Quality().samples);
+    if (screen->samples) {
+        Surface& joined = GetSurface("picture", width, height);
+        CopyWhole(*screen, joined);
+        screen = &joined;
+    }
     Picture result{width, height, std::vector<Color32>(size_t(width) * height)};
-    for (int y = 0; y < height; ++y)
-        std::copy_n(reinterpret_cast<const Color32*>(pixels.data()) + size_t(height - 1 - y) * width, width,
-                    result.pixels.begin() + size_t(y) * width);
+    ReadPixels(*screen, result.pixels.data());
+    for (int y = 0; y < height / 2; ++y)  // the device begins at the bottom
+        std::swap_ranges(result.pixels.begin() + ptrdiff_t(y) * width, result.pixels.begin() + ptrdiff_t(y + 1) * width,
+                         result.pixels.begin() + ptrdiff_t(height - 1 - y) * width);
     for (Color32& c : result.pixels) c.a = 255;  // like the window's
     return result;
 }

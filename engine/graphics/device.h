@@ -20,6 +20,7 @@ public:
     Device(const Device&) = delete;
 
     void DrawToWindow(const Frame&, int width, int height);
+    void DrawInMemory(const Frame&, int width, int height);  // the same work with nothing to see
     Picture DrawToPicture(const Frame&, int width, int height);
     std::vector<uint8_t> ReadPixels(const Texture& drawnInto);  // bottom row first
 
@@ -42,7 +43,7 @@ private:
     void BindMaterial(const Shader&, const Material&, const Material* overrides,
                       const std::map<std::string, unsigned>& images);
     void CopyWhole(const Surface& from, const Surface& to);
-    std::vector<uint8_t> ReadPixels(const Surface&);
+    void ReadPixels(const Surface&, void* pixels);
 
     Shader& GetShader(const std::string& name);
     Surface& GetSurface(const std::string& name, int width, int height, int samples = 0);

@@ -18,7 +18,9 @@ static View ScreenView(vec2 size) {
 
 void ListWorld(World& world, vec2 screen, DrawList& list) {
     SetScreenSize(screen);
-    list = {};
+    list.views.clear();
+    list.items.clear();
+    list.air = {};
     for (Drawable* drawable : world.Root().GetInTree<Drawable>()) {
         if (!drawable->IsActiveAndEnabled()) continue;
         try {
@@ -42,6 +44,9 @@ static Frame& ComposeWorld(World& world, int width, int height) {
 }
 void DrawWorld(World& world, int width, int height) {
     GraphicsDevice().DrawToWindow(ComposeWorld(world, width, height), width, height);
+}
+void DrawInMemory(World& world, int width, int height) {
+    GraphicsDevice().DrawInMemory(ComposeWorld(world, width, height), width, height);
 }
 Picture TakePicture(World& world, int width, int height) {
     return GraphicsDevice().DrawToPicture(ComposeWorld(world, width, height), width, height);

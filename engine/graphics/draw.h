@@ -11,6 +11,9 @@ void DrawWorld(World&, int width, int height);
 // The same without a window or display. Throws when the machine has no OpenGL ES 3 at all.
 Picture TakePicture(World&, int width = 1280, int height = 720);
 
+// Only the work of it, for a program that plays without a window.
+void DrawInMemory(World&, int width = 1280, int height = 720);
+
 // What would be drawn on a screen of this size. The frame points into the list, the list into the world.
 void ListWorld(World&, vec2 screen, DrawList&);
 

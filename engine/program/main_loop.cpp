@@ -133,11 +133,11 @@ static void TakeEvents() {
 }
 
 // Without a window every frame is drawn all the same: what would fail there fails here.
-static void DrawInMemory(World& world) {
+static void DrawWithoutWindow(World& world) {
     static bool works = true;
     if (!works) return;
     try {
-        TakePicture(world);
+        DrawInMemory(world);
     } catch (const std::exception& error) {
         works = false;
         LogWarning("Playing without pictures: {0}", error.what());
@@ -174,7 +174,7 @@ void RunFrames(World& world) {
             const vec2 size = window->Size();
             DrawWorld(world, int(size.x), int(size.y));
         } else
-            DrawInMemory(world);
+            DrawWithoutWindow(world);
         recentFrames.push_back({whole, SecondsSince(begin)});
         if (window) window->Show();
         if (recentFrames.size() > 300) recentFrames.pop_front();

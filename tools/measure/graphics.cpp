@@ -30,10 +30,10 @@ const Figure scene("the sample scene at 1280 by 720 on one processor, without ef
     setenv("LP_NUM_THREADS", "0", 1);  // it draws in this thread, so that all its work is counted
     SampleWorld sample("samples/look");
     Quality() = {.effects = false, .samples = 0};
-    TakePicture(sample.world);  // makes shaders and letters
+    DrawInMemory(sample.world);  // makes shaders and letters
     for (auto _ : state) {
         sample.loop.Run(1 / 60.);
-        TakePicture(sample.world);
+        DrawInMemory(sample.world);
     }
 });
 
