@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr int atlasWidth = 2048, atlasHeight = 4096;
-constexpr float unit = 1 / 64.f;  // of HarfBuzz, in pixels
+constexpr int atlasWidth = 2048, firstHeight = 1024, greatestHeight = 4096;  // pixels
+constexpr float unit = 1 / 64.f;                                             // of HarfBuzz, in pixels
 
 // Where Debian's packages put the fonts. The first two are Font::Text and Font::Heading.
 constexpr const char* fontFolder = "/usr/share/fonts";
@@ -166,7 +166,7 @@ struct TextAtlas::Face {
     Face(const Face&) = delete;
 };
 
-TextAtlas::TextAtlas() : texture_(atlasWidth, atlasHeight, PixelFormat::Grey) {
+TextAtlas::TextAtlas() : texture_(std::make_shared<Texture>(atlasWidth, firstHeight, PixelFormat::Grey)) {
     for (const char* file : fontFiles) faces_.push_back(std::make_unique<Face>(file, 0));
 }
 TextAtlas::~TextAtlas() = default;
@@ -221,9 +221,21 @@ void TextAtlas::Forget() {
     isFull_ = false;
     ++generation_;
 }
+// Answers whether there is more room now. At its greatest height it starts anew in the next frame.
+bool TextAtlas::Grow() {
+    lastGrowth_ = Frames().Frame();
+    isFull_ = texture_->height == greatestHeight;
+    if (isFull_) return false;
+    auto larger = std::make_shared<Texture>(atlasWidth, texture_->height * 2, PixelFormat::Grey);
+    larger->Write(texture_->Pixels());
+    outgrown_.push_back(std::exchange(texture_, larger));
+    return true;
+}
 uint32_t TextAtlas::Generation() {
-    // What was drawn in the frame that filled it still needs its place.
-    if (isFull_ && Frames().Frame() != fullInFrame_) Forget();
+    if (Frames().Frame() != lastGrowth_) {
+        outgrown_.clear();
+        if (isFull_) Forget();
+    }
     return generation_;
 }
 
@@ -247,12 +259,8 @@ const AtlasGlyph& TextAtlas::Glyph(int face, uint32_t index) {
         penY_ += rowHeight_ + 1;
         rowHeight_ = 0;
     }
-    if (penY_ + height + 1 > atlasHeight) {  // starts anew in the next frame
-        isFull_ = true;
-        fullInFrame_ = Frames().Frame();
-        return glyph;
-    }
-    WriteDistances(outline.pieces, low, width, height, texture_.EditRows(penY_, penY_ + height).data() + penX_);
+    if (penY_ + height + 1 > texture_->height && !Grow()) return glyph;
+    WriteDistances(outline.pieces, low, width, height, texture_->EditRows(penY_, penY_ + height).data() + penX_);
     glyph.area = {low / float(em), high / float(em)};
     glyph.texture = {vec2(penX_, penY_), vec2(penX_ + width, penY_ + height)};
     penX_ += width + 1;

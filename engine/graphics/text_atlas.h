@@ -38,7 +38,7 @@ public:
     // Chinese, Japanese and Korean write the same characters a little differently: "ja", "ko", "zh-Hans", "zh-Hant".
     void SetLanguage(std::string_view language);
 
-    const Texture& GetTexture() const { return texture_; }
+    const Texture& GetTexture() const { return *texture_; }
     // Glyphs stay where they are while this is the same.
     uint32_t Generation();
     size_t GlyphCount() const { return glyphs_.size(); }
@@ -46,15 +46,17 @@ public:
 private:
     struct Face;
     bool Covers(int face, char32_t character) const;
+    bool Grow();
     void Forget();
 
     std::vector<std::unique_ptr<Face>> faces_;
     std::unordered_map<uint64_t, AtlasGlyph> glyphs_;
-    Texture texture_;
+    std::shared_ptr<Texture> texture_;
+    std::vector<std::shared_ptr<Texture>> outgrown_;  // what this frame has drawn before may still use them
     int penX_ = 1, penY_ = 1, rowHeight_ = 0;
     uint32_t generation_ = 1;
     bool isFull_ = false;
-    uint64_t fullInFrame_ = 0;
+    uint64_t lastGrowth_ = 0;  // the frame
 };
 
 TextAtlas& Letters();  // the atlas of the program
