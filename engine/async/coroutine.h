@@ -106,6 +106,7 @@ protected:
         handle_ = std::coroutine_handle<Promise>::from_promise(promise);
     }
     ~Coroutine() = default;
+    bool WasDropped() const { return dropped_; }  // while it ran: its owner is gone
 
 private:
     void OwnerEnded() final { Drop(); }

@@ -67,7 +67,8 @@ public:
                 try {
                     static_cast<Callable&>(*handler).Call(args...);
                 } catch (...) {
-                    onError(handler->owner->Describe(), std::current_exception());
+                    // The handler may have destroyed its owner.
+                    onError(handler->active ? handler->owner->Describe() : "", std::current_exception());
                 }
             }
     }

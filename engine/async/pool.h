@@ -22,7 +22,7 @@ Task<R> OnPool(F work) {
         } catch (...) {
             source.Fail(std::current_exception());
         }
-        PostToMain([work = std::move(work)] {});  // what the function holds is destroyed where it was made
+        PostToMain([work = std::move(work)] { (void)work; });  // what the function holds is destroyed where it was made
     });
     return task;
 }

@@ -158,7 +158,6 @@ public:
     // Built from the coroutine's parameters. (g++ 12 deduces a strange type for the object of a member
     // function: a plain "const Owner&" parameter would silently not match.)
     TaskPromiseBase() { Program().Own(*this); }
-    const Owner* owner_ = nullptr;
     template <class First, class... Rest>
     TaskPromiseBase(First&& first, const Rest&...) {
         if constexpr (std::is_same_v<Object, Owner>)
@@ -180,7 +179,10 @@ public:
         };
         return Finish{this};
     }
-    void unhandled_exception() { source_.StoreError(std::current_exception(), owner_ ? owner_->Describe() : ""); }
+    void unhandled_exception() {
+        bool hasOwner = owner_ && !this->WasDropped();
+        source_.StoreError(std::current_exception(), hasOwner ? owner_->Describe() : "");
+    }
 
 protected:
     template <class Promise>
@@ -193,6 +195,9 @@ protected:
         return source_.GetTask();
     }
     TaskSource<T> source_;
+
+private:
+    const Owner* owner_ = nullptr;
 };
 
 template <class T, class Object>

@@ -1,0 +1,94 @@
+#include "engine/async/threads.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/async/task.h"
+
+namespace engine {
+namespace {
+
+const std::thread::id mainThread = std::this_thread::get_id();
+
+std::mutex postedLock;
+std::vector<Job> posted;
+
+// An error ends its job only.
+void Run(Job& job, const char* where) {
+    try {
+        job();
+    } catch (...) {
+        onError(where, std::current_exception());
+    }
+}
+
+class Pool {
+public:
+    explicit Pool(unsigned size) {
+        for (unsigned i = 0; i < size; ++i) threads_.emplace_back([this] { Work(); });
+    }
+    ~Pool() {  // at the end of the program; jobs that did not begin are dropped
+        {
+            std::lock_guard lock(lock_);
+            closing_ = true;
+        }
+        wake_.notify_all();
+        for (auto& thread : threads_) thread.join();
+    }
+    void Add(Job job) {
+        {
+            std::lock_guard lock(lock_);
+            jobs_.push_back(std::move(job));
+        }
+        wake_.notify_one();
+    }
+
+private:
+    void Work() {
+        for (;;) {
+            std::unique_lock lock(lock_);
+            wake_.wait(lock, [this] { return closing_ || !jobs_.empty(); });
+            if (closing_) return;
+            Job job = std::move(jobs_.front());
+            jobs_.pop_front();
+            lock.unlock();
+            Run(job, "work on the pool");
+        }
+    }
+
+    std::mutex lock_;
+    std::condition_variable wake_;
+    std::deque<Job> jobs_;
+    bool closing_ = false;
+    std::vector<std::thread> threads_;
+};
+
+}  // namespace
+
+bool IsMainThread() {
+    return std::this_thread::get_id() == mainThread;
+}
+
+void PostToMain(Job job) {
+    std::lock_guard lock(postedLock);
+    posted.push_back(std::move(job));
+}
+
+void RunPosted() {
+    std::vector<Job> jobs;
+    {
+        std::lock_guard lock(postedLock);
+        jobs.swap(posted);
+    }
+    for (Job& job : jobs) Run(job, "work posted to the main thread");
+}
+
+void PostToPool(Job job) {
+    static Pool pool(std::max(2u, std::thread::hardware_concurrency() - 1));
+    pool.Add(std::move(job));
+}
+
+}  // namespace engine

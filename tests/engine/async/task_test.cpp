@@ -1,0 +1,178 @@
+#include "engine/async/task.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/async/operators.h"
+#include "engine/async/pool.h"
+#include "engine/base/log.h"
+
+using namespace engine;
+
+struct Tasks : testing::Test {
+    FrameLoop frames;
+    Owner owner;
+    std::string trace;
+    void Note(std::string what) { trace += what + "@" + std::to_string(frames.Frame()) + " "; }
+};
+
+TEST_F(Tasks, WaitsEndInTheirStageAndFrame) {
+    struct Body {
+        static Task<> Run(const Owner&, Tasks* test) {
+            test->Note("start");
+            co_await NextFrame();
+            test->Note("frame");
+            co_await EndOfFrame();
+            test->Note("end");
+            co_await NextFixedStep();
+            test->Note("fixed");
+            co_await Seconds(0.05);
+            test->Note("50ms");
+            int tests = 0;
+            co_await Until([&] { return ++tests == 3; });
+            test->Note("until");
+            co_await Seconds(0);
+            test->Note("0s");
+        }
+    };
+    frames.Run(0.011);
+    auto task = Body::Run(owner, this);
+    for (auto stage : {Stage::FixedStep, Stage::Update, Stage::EndOfFrame})
+        frames.On(stage).Add(owner, [this, stage] { trace += "puldx"[int(stage)]; });
+    while (!task.IsDone()) frames.Run(0.01);
+    EXPECT_EQ(trace, "start@1 pframe@2 uend@2 xuxfixed@4 puxuxpuxuxpux50ms@9 uxpuxuntil@11 uxp0s@12 ux");
+}
+
+TEST_F(Tasks, AWaitBegunInAStageDoesNotEndInIt) {
+    struct Body {
+        static Task<> Run(const Owner&, int* count) {
+            for (;; ++*count) co_await Seconds(0);
+        }
+    };
+    int count = 0;
+    Body::Run(owner, &count).Forget();
+    for (int i = 0; i < 5; ++i) frames.Run(0);
+    EXPECT_EQ(count, 5);
+}
+
+TEST_F(Tasks, ATaskCanBeAwaitedOftenAndEndsOnce) {
+    struct Body {
+        static Task<> Read(const Owner&, Task<std::string> task, std::string* trace) {
+            std::string value = co_await task;
+            *trace += value;
+        }
+    };
+    TaskSource<std::string> source;
+    Body::Read(owner, source.GetTask(), &trace).Forget();
+    Body::Read(owner, source.GetTask(), &trace).Forget();
+    EXPECT_TRUE(source.Set("a"));
+    EXPECT_FALSE(source.Set("b"));
+    EXPECT_FALSE(source.Cancel());
+    Body::Read(owner, source.GetTask(), &trace).Forget();
+    EXPECT_EQ(trace, "aaa");
+}
+
+TEST_F(Tasks, OutcomesReachWhoWaits) {
+    struct Body {
+        static Task<int> Fail(const Owner&) {
+            co_await NextFrame();
+            throw std::runtime_error("no network");
+        }
+        static Task<> WaitLong(const Owner&, CancelToken token) { co_await Cancellable(Seconds(9), token); }
+        static Task<> Ask(const Owner&, Task<int> task, std::string* trace) {
+            try {
+                (void)co_await task;
+                *trace += "done ";
+            } catch (const Cancelled&) {
+                *trace += "cancelled ";
+            } catch (const std::exception& error) {
+                *trace += std::string(error.what()) + " ";
+            }
+        }
+    };
+    LogCapture log;
+    auto mortal = std::make_unique<Owner>();
+    CancelSource stop;
+    Body::Ask(owner, Body::Fail(owner), &trace).Forget();
+    Body::Ask(owner, Body::Fail(*mortal), &trace).Forget();
+    auto cancelled = Body::WaitLong(owner, stop.GetTask());
+    mortal.reset();
+    EXPECT_EQ(trace, "");  // a waiter never resumes inside a destructor
+    frames.Run(0.01);
+    EXPECT_EQ(trace, "cancelled no network ");
+    stop.Cancel();
+    EXPECT_EQ(cancelled.Status(), Outcome::Cancelled);
+    EXPECT_TRUE(log.Lines().empty());
+
+    Body::Fail(owner).Forget();  // nobody waits
+    frames.Run(0.01);
+    EXPECT_EQ(log.Lines(), (std::vector<LogLine>{{LogLevel::Error, "no network"}}));
+}
+
+TEST_F(Tasks, TheFirstOfSeveralLeavesTheOthersAlone) {
+    struct Body {
+        static Task<size_t> Run(const Owner&, Task<int> answer) {
+            size_t first = co_await FirstOf(answer, Seconds(0.1));
+            co_return first;
+        }
+    };
+    TaskSource<int> source;
+    auto timedOut = Body::Run(owner, source.GetTask());
+    for (int i = 0; i < 12; ++i) frames.Run(0.01);
+    EXPECT_EQ(timedOut.Result(), 1u);
+    auto answered = Body::Run(owner, source.GetTask());
+    source.Set(5);
+    EXPECT_EQ(answered.Result(), 0u);
+    EXPECT_EQ(source.GetTask().Result(), 5);
+
+    TaskSource<> one, two;
+    auto all = WhenAll(one.GetTask(), two.GetTask());
+    two.Set();
+    EXPECT_FALSE(all.IsDone());
+    one.Set();
+    EXPECT_TRUE(all.IsDone());
+}
+
+TEST_F(Tasks, WorkOnThePoolComesBackToTheMainThread) {
+    struct Captured {
+        std::string* trace;
+        std::shared_ptr<int> alive = std::make_shared<int>(0);
+        ~Captured() {
+            if (alive) *trace += IsMainThread() ? "destroyed on main " : "destroyed on a WORKER ";
+        }
+        Captured(std::string* trace) : trace(trace) {}
+        Captured(Captured&&) = default;
+    };
+    struct Body {
+        static Task<> Run(const Owner&, std::string* trace) {
+            bool onMain = co_await OnPool([captured = Captured(trace)] { return IsMainThread(); });
+            *trace += onMain ? "worked on MAIN " : "worked elsewhere ";
+            *trace += IsMainThread() ? "back " : "LOST ";
+        }
+    };
+    auto task = Body::Run(owner, &trace);
+    auto failing = OnPool([]() -> int { throw std::runtime_error("no file"); });
+    PostToMain([] { throw std::runtime_error("only this one ends"); });
+    LogCapture log;
+    while (trace.find("destroyed") == trace.npos || !failing.IsDone()) frames.Run(0);
+    EXPECT_THROW(failing.Result(), std::runtime_error);
+    EXPECT_EQ(trace, "worked elsewhere back destroyed on main ");
+    EXPECT_EQ(log.Texts()[0], "work posted to the main thread: only this one ends");
+}
+
+TEST_F(Tasks, AnErrorInATestOfAWaitEndsThatWait) {
+    LogCapture log;
+    struct Body {
+        static Task<> Run(const Owner&) {
+            int tests = 0;
+            co_await Until([&] { return ++tests < 2 ? false : throw std::runtime_error("bad test"); });
+        }
+    };
+    Body::Run(owner).Forget();
+    frames.On(Stage::Update).Add(owner, [this] { trace += "u"; });
+    frames.Run(0);
+    frames.Run(0);
+    EXPECT_EQ(trace, "uu");
+    EXPECT_EQ(log.Texts(), std::vector<std::string>{"bad test"});
+}
