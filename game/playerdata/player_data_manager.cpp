@@ -45,6 +45,23 @@ PlatformCategory PlayerDataManager::GetPlatformCategory() {
 engine::SaveFile& PlayerDataManager::DefaultSaveFile() {
     return engine::Service<DefaultFile>().file;
 }
+static const std::string playerPreferenceDataKey = "playerPreferenceData";
+
+PlayerPreference& PlayerDataManager::PlayerPreference() {
+    if (!playerPreference_) {
+        try {
+            auto json = DefaultSaveFile().Load(playerPreferenceDataKey);
+            playerPreference_ = json ? engine::FromJson<Durazi::PlayerPreference>(*json) : Durazi::PlayerPreference();
+        } catch (const std::exception& error) {
+            engine::LogWarning("The settings could not be read: {0}", error.what());
+            playerPreference_.emplace();
+        }
+    }
+    return *playerPreference_;
+}
+void PlayerDataManager::SavePlayerPreference() {
+    DefaultSaveFile().Save(playerPreferenceDataKey, engine::ToJson(PlayerPreference()));
+}
 const BeatmapUnlockData& PlayerDataManager::BeatmapUnlocks() const {
     if (!beatmapUnlockData_) beatmapUnlockData_ = BeatmapUnlockData::Load();
     return *beatmapUnlockData_;

@@ -4,6 +4,7 @@
 #include "game/core/singleton.h"
 #include "game/devtools/debug_settings.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/playerdata/records/song_record_data.h"
 
 namespace Durazi {
@@ -21,6 +22,9 @@ public:
         engine::Property<GameModeType> selectedGameMode;
     };
     AppViewState appViewState;
+
+    Durazi::PlayerPreference& PlayerPreference();  // read from the save file when first asked for
+    void SavePlayerPreference();
 
     SongRecordData songRecordData;                    // the player's bests
     const BeatmapUnlockData& BeatmapUnlocks() const;  // read from the save file when first asked for
@@ -42,6 +46,7 @@ public:
     static engine::SaveFile& DefaultSaveFile();
 
 private:
+    std::optional<Durazi::PlayerPreference> playerPreference_;
     mutable std::shared_ptr<BeatmapUnlockData> beatmapUnlockData_;
 };
 

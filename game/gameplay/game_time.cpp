@@ -1,0 +1,133 @@
+#include "game/gameplay/game_time.h"
+
+#include "engine/program/application.h"
+#include "game/playerdata/player_data_manager.h"
+
+template struct engine::Registered<Durazi::MusicController>;
+template struct engine::Registered<Durazi::GameTimeController>;
+template struct engine::Registered<Durazi::KeySoundController>;
+
+namespace Durazi {
+
+// ---- the song
+
+void MusicController::Fields(engine::FieldList& f) {
+    FIELDS(f, audioSource, timeController);
+}
+
+void MusicController::SetMusicInfo(engine::Asset<MusicInfo> info) {
+    const bool isNew = info != musicInfo_;
+    musicInfo_ = std::move(info);
+    if (isNew) LoadMusic().Forget();
+}
+engine::Task<> MusicController::LoadMusic() {
+    if (!musicInfo_) co_return;
+    audioClip_ = co_await musicInfo_->LoadMusic();
+    if (audioClip_) audioSource->clip = audioClip_;
+}
+
+engine::Task<> MusicController::StartPlayingWhenReady() {
+    co_await engine::Until([this] { return IsAudioClipReady(); });
+    StartPlaying();
+}
+void MusicController::StartPlaying() {
+    if (musicInfo_) audioSource->volume = musicInfo_->musicVolume;
+    audioSource->Seek(timeController->musicStartPlayOffsetInSeconds);
+    audioSource->Play();
+    state_ = State::Playing;
+    hasEnded_ = false;
+}
+void MusicController::Pause() {
+    if (state_ == State::Idle) return;
+    audioSource->Pause();
+    state_ = State::Paused;
+}
+void MusicController::Resume() {
+    if (state_ != State::Paused) return;
+    audioSource->Resume();
+    state_ = State::Playing;
+}
+void MusicController::Stop() {
+    if (audioSource) audioSource->Stop();
+    ResetStates();
+}
+void MusicController::ResetStates() {
+    state_ = State::Idle;
+    hasEnded_ = false;
+}
+void MusicController::SetPlaybackTime(double time) {
+    if (time >= 0) audioSource->Seek(time);
+}
+double MusicController::MusicDuration() const {
+    return audioClip_ ? audioClip_->Length() : 0;
+}
+
+void MusicController::OnUpdate() {
+    // Without the focus the system may have stopped the sound, which is no end of the song.
+    if (state_ != State::Playing || !audioClip_ || audioSource->IsPlaying() || !engine::App().HasFocus()) return;
+    engine::LogInfo("Detected Music Ending.");
+    state_ = State::Idle;
+    hasEnded_ = true;
+    AudioEnded.Raise();
+}
+void MusicController::OnDestroy() {
+    Stop();
+    if (musicInfo_) musicInfo_->UnloadMusic();
+}
+
+// ---- the clock
+
+void GameTimeController::Fields(engine::FieldList& f) {
+    FIELDS(f, musicController);
+}
+
+void GameTimeController::Reset() {
+    clock_ = 0;
+    isPaused_ = false;
+    lanePlaybackDelay_ = PlayerDataManager::Instance()->PlayerPreference().EffectiveLanePlaybackDelay();
+}
+void GameTimeController::Pause() {
+    isPaused_ = true;
+    musicController->Pause();
+    Paused.Raise();
+}
+void GameTimeController::Resume() {
+    isPaused_ = false;
+    musicController->Resume();
+    Resumed.Raise();
+}
+void GameTimeController::TimeTravelBack(double timeOffset) {
+    clock_ += timeOffset;
+    musicController->SetPlaybackTime(clock_);
+}
+
+float GameTimeController::CurrentProgress() const {
+    const double duration = MusicDuration();
+    return duration == 0 ? 0 : float(CurrentMusicHeardPlaybackTime() / duration);
+}
+
+void GameTimeController::OnUpdate() {
+    const bool isPlaying = musicController->IsPlaying();
+    const double delta = engine::Frames().Delta();
+    if (isPlaying) {
+        const double music = musicController->CurrentPlayTime();
+        const bool isClose = std::abs(clock_ - music) <= timeResetThreshold;
+        clock_ = wasPlaying_ && music >= forceResetTimePeriod && isClose ? clock_ + delta : music;
+    } else if (musicController->HasEnded() && !isPaused_) {
+        clock_ += delta;  // the last notes still have to be judged
+    }
+    longest_ = std::max(longest_, clock_);
+    wasPlaying_ = isPlaying;
+}
+
+// ---- short sounds
+
+void KeySoundController::Fields(engine::FieldList& f) {
+    FIELDS(f, audioSource, volume);
+}
+void KeySoundController::SetVolume(float newVolume) {
+    volume = newVolume;
+    audioSource->volume = volume;
+}
+
+}  // namespace Durazi

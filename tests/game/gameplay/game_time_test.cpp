@@ -1,0 +1,103 @@
+#include "game/gameplay/game_time.h"
+
+#include <gtest/gtest.h>
+
+#include "game/gameplay/toggle_state.h"
+#include "game/playerdata/player_data_manager.h"
+
+using namespace Durazi;
+
+namespace {
+
+struct GameTime : testing::Test {
+    engine::FrameLoop loop;
+    engine::World world{loop};
+    engine::SoundSource& source = world.Root().Add<engine::SoundSource>();
+    PlayerDataManager& player = world.Root().Add<PlayerDataManager>();
+    MusicController& music = world.Root().Add<MusicController>();
+    GameTimeController& time = world.Root().Add<GameTimeController>();
+
+    void Start(double seconds) {
+        auto clip = std::make_shared<engine::Clip>();
+        clip->samples.resize(size_t(seconds * engine::Clip::rate) * 2);
+        auto song = std::make_shared<LocalMusicInfo>();
+        song->localAudioClip = clip;
+        music.audioSource = source;
+        music.timeController = time;
+        time.musicController = music;
+        music.SetMusicInfo(song);
+        loop.Run(0);
+        time.Reset();
+        music.StartPlaying();
+    }
+};
+
+}  // namespace
+
+TEST_F(GameTime, FollowsTheMusicAndRunsSmoothlyInBetween) {
+    Start(10);
+    std::vector<double> clock;
+    for (double position : {0.0, 0.02, 0.19, 0.21, 0.21, 0.25, 0.25, 0.36, 0.36}) {
+        engine::PostToMain([this, position] { source.Seek(position); });  // within the frame
+        loop.Run(0.016);
+        clock.push_back(std::round(time.CurrentMusicAudioDispatchPlaybackTime() * 1000));
+    }
+    EXPECT_EQ(clock, (std::vector<double>{0, 20, 190, 206, 222, 238, 254, 360, 376}));
+}
+
+TEST_F(GameTime, GoesOnAfterTheLastNoteOfTheMusic) {
+    Start(0.5);
+    int ends = 0;
+    music.AudioEnded.Add(time, [&] { ++ends; });
+    for (int i = 0; i < 60; ++i) loop.Run(0.016);
+    EXPECT_EQ(ends, 1);
+    EXPECT_NEAR(time.CurrentMusicAudioDispatchPlaybackTime(), 0.96, 0.03);
+    EXPECT_NEAR(time.CurrentMusicHeardPlaybackTime(), 0.89, 0.03);
+    time.Pause();
+    const double stopped = time.CurrentMusicHeardPlaybackTime();
+    loop.Run(0.5);
+    EXPECT_EQ(time.CurrentMusicHeardPlaybackTime(), stopped);
+}
+
+TEST_F(GameTime, RewindsWhilePaused) {
+    Start(10);
+    for (int i = 0; i < 250; ++i) loop.Run(0.02);
+    time.Pause();
+    time.TimeTravelBack(-3);
+    const double back = time.CurrentMusicAudioDispatchPlaybackTime();
+    EXPECT_NEAR(back, 2, 0.05);
+    loop.Run(0.02);
+    EXPECT_EQ(time.CurrentMusicAudioDispatchPlaybackTime(), back);
+    time.Resume();
+    loop.Run(0.02);
+    EXPECT_NEAR(time.CurrentMusicAudioDispatchPlaybackTime(), back + 0.02, 0.001);
+}
+
+TEST(ToggleStates, CombineAsTheirModeSays) {
+    engine::FrameLoop loop;
+    engine::World world(loop);
+    auto &stroke = world.Root().Add<ToggleState>(), &place = world.Root().Add<ToggleState>();
+    using Mode = ToggleStateHub::Mode;
+    auto hub = [&](Mode mode) -> ToggleStateHub& {
+        return ToggleStateHub::CreateHub("hub", stroke, place, mode, world.Root());
+    };
+    auto &all = hub(Mode::Min), &any = hub(Mode::Max), &inPlace = hub(Mode::ValueAndConditions);
+
+    stroke.SetProgress(1);
+    EXPECT_FALSE(all.IsFullProgress());
+    EXPECT_TRUE(any.IsFullProgress());
+    EXPECT_EQ(inPlace.Progress(), 0);
+    place.SetProgress(1);
+    EXPECT_TRUE(all.IsFullProgress() && inPlace.IsFullProgress());
+
+    any.Consume();
+    EXPECT_TRUE(stroke.IsFullProgress());
+    inPlace.Consume();
+    EXPECT_FALSE(stroke.IsFullProgress());
+    EXPECT_TRUE(place.IsFullProgress());
+
+    place.SetAlwaysOff(true);
+    EXPECT_FALSE(place.IsFullProgress());
+    place.SetAlwaysOn(false);
+    EXPECT_TRUE(place.IsFullProgress());
+}
