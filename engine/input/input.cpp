@@ -16,13 +16,17 @@ Input::Input() {
         now_ = next_;
         next_.down.reset();
         next_.up.reset();
+        next_.repeated.reset();
         next_.scroll = vec2(0);
         next_.typed.clear();
     });
 }
 
 void Input::Press(Key key) {
-    if (next_.held[size_t(key)]) return;  // the system repeats held keys
+    if (next_.held[size_t(key)]) {
+        next_.repeated.set(size_t(key));
+        return;
+    }
     next_.held.set(size_t(key));
     next_.down.set(size_t(key));
 }

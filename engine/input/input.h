@@ -27,6 +27,7 @@ public:
 
     // The same all frame long. A key pressed and released between two frames went down and up in the second one.
     bool WentDown(Key key) const { return now_.down[size_t(key)]; }
+    bool WentDownOrRepeats(Key key) const { return now_.down[size_t(key)] || now_.repeated[size_t(key)]; }
     bool IsHeld(Key key) const { return now_.held[size_t(key)]; }
     bool WentUp(Key key) const { return now_.up[size_t(key)]; }
     bool AnyWentDown() const { return now_.down.any(); }
@@ -38,7 +39,7 @@ public:
     void SetCursorVisible(bool);
 
     // These take effect with the next frame.
-    void Press(Key);
+    void Press(Key);  // of a held key: the system repeats it, as when text is typed
     void Release(Key);
     void MovePointer(vec2 position) { next_.pointer = position; }
     void TurnWheel(vec2 notches) { next_.scroll += notches; }
@@ -47,7 +48,7 @@ public:
 
 private:
     struct State {
-        std::bitset<size_t(Key::Count)> down, held, up;
+        std::bitset<size_t(Key::Count)> down, held, up, repeated;
         vec2 pointer{0}, scroll{0};
         std::string typed;
     };

@@ -1,0 +1,118 @@
+#include "engine/program/system_events.h"
+
+#include <SDL.h>
+
+#include "engine/input/input.h"
+#include "engine/program/application.h"
+#include "engine/program/window.h"
+#include "engine/sound/sound.h"
+
+namespace engine {
+
+static Key KeyOf(SDL_Keycode code) {
+    // clang-format off
+    static const std::unordered_map<SDL_Keycode, Key> keys{
+        {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape}, {SDLK_RETURN, Key::Enter},
+        {SDLK_KP_ENTER, Key::KeypadEnter}, {SDLK_SPACE, Key::Space}, {SDLK_TAB, Key::Tab},
+        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete}, {SDLK_HOME, Key::Home}, {SDLK_END, Key::End},
+        {SDLK_PAGEUP, Key::PageUp}, {SDLK_PAGEDOWN, Key::PageDown},
+        {SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down}, {SDLK_LEFT, Key::Left}, {SDLK_RIGHT, Key::Right},
+        {SDLK_LSHIFT, Key::LeftShift}, {SDLK_RSHIFT, Key::RightShift}, {SDLK_LCTRL, Key::LeftControl},
+        {SDLK_RCTRL, Key::RightControl}, {SDLK_LALT, Key::LeftAlt}, {SDLK_RALT, Key::RightAlt}};
+    // clang-format on
+    auto from = [code](Key first, SDL_Keycode begin) { return Key(int(first) + code - begin); };
+    if (code >= SDLK_a && code <= SDLK_z) return from(Key::A, SDLK_a);
+    if (code >= SDLK_0 && code <= SDLK_9) return from(Key::Digit0, SDLK_0);
+    if (code >= SDLK_F1 && code <= SDLK_F12) return from(Key::F1, SDLK_F1);
+    auto found = keys.find(code);
+    return found == keys.end() ? Key::Count : found->second;
+}
+
+static Key ButtonOf(uint8_t button) {
+    return button == SDL_BUTTON_LEFT     ? Key::PointerLeft
+           : button == SDL_BUTTON_RIGHT  ? Key::PointerRight
+           : button == SDL_BUTTON_MIDDLE ? Key::PointerMiddle
+                                         : Key::Count;
+}
+
+static void Press(Key key, bool down) {
+    if (key != Key::Count) down ? Inputs().Press(key) : Inputs().Release(key);
+}
+
+static void MovePointer(const Window& window, int x, int y) {
+    const vec2 pixel = (vec2(x, y) + .5f) * window.PixelsPerUnit();
+    Inputs().MovePointer({pixel.x, window.Size().y - pixel.y});
+}
+
+static void TakeWindowEvent(const SDL_WindowEvent& event) {
+    switch (event.event) {
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return App().SetFocused(true);
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            Inputs().ReleaseAll();
+            return App().SetFocused(false);
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return App().SetPaused(true);
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+            return App().SetPaused(false);
+    }
+}
+
+void TakeSystemEvents() {
+    static SDL_Joystick* joystick = nullptr;  // the first one
+    auto isFirst = [](SDL_JoystickID id) { return joystick && SDL_JoystickInstanceID(joystick) == id; };
+    Window* window = MainWindow();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) switch (event.type) {
+            case SDL_QUIT:
+                App().Quit();
+                break;
+            case SDL_KEYDOWN:
+                if (window && !event.key.repeat && event.key.keysym.sym == SDLK_F11)
+                    window->SetFullScreen(!window->IsFullScreen());
+                [[fallthrough]];
+            case SDL_KEYUP:
+                Press(KeyOf(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+                break;
+            case SDL_TEXTINPUT:
+                Inputs().Type(event.text.text);
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                if (window) MovePointer(*window, event.button.x, event.button.y);
+                Press(ButtonOf(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
+                break;
+            case SDL_MOUSEMOTION:
+                if (window) MovePointer(*window, event.motion.x, event.motion.y);
+                break;
+            case SDL_MOUSEWHEEL:
+                Inputs().TurnWheel({event.wheel.preciseX, event.wheel.preciseY});
+                break;
+            case SDL_JOYDEVICEADDED:
+                if (!joystick) joystick = SDL_JoystickOpen(event.jdevice.which);
+                break;
+            case SDL_JOYDEVICEREMOVED:
+                if (!isFirst(event.jdevice.which)) break;
+                SDL_JoystickClose(joystick);
+                joystick = SDL_NumJoysticks() > 0 ? SDL_JoystickOpen(0) : nullptr;
+                Press(Key::Joystick, false);
+                break;
+            case SDL_JOYBUTTONDOWN:
+            case SDL_JOYBUTTONUP:
+                if (event.jbutton.button == 0 && isFirst(event.jbutton.which))
+                    Press(Key::Joystick, event.type == SDL_JOYBUTTONDOWN);
+                break;
+            case SDL_AUDIODEVICEADDED:
+                if (!event.adevice.iscapture) Sounds().DeviceAdded();
+                break;
+            case SDL_AUDIODEVICEREMOVED:
+                if (!event.adevice.iscapture) Sounds().DeviceRemoved(event.adevice.which);
+                break;
+            case SDL_WINDOWEVENT:
+                TakeWindowEvent(event.window);
+                break;
+        }
+}
+
+}  // namespace engine

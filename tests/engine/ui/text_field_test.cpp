@@ -1,0 +1,96 @@
+#include "engine/ui/text_field.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/input/input.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/shape.h"
+#include "engine/ui/text.h"
+
+using namespace engine;
+
+struct TextFieldTest : testing::Test {
+    FrameLoop loop;
+    World world{loop};
+    TextField* field = nullptr;
+    std::string heard;
+
+    TextFieldTest() {
+        SetScreenSize({1624, 750});
+        Node& canvas = world.Root().AddChild("canvas");
+        canvas.Add<Canvas>();
+        Node form("field");  // a template: the references are there before the field is created
+        form.size = {200, 30};
+        form.Add<Shape>();
+        Node& label = form.AddChild("label");
+        label.size = {100, 20};
+        auto& text = form.Add<TextField>();
+        text.label = label.Add<Text>();
+        text.caret = form.AddChild("caret");
+        text.maxLength = 5;
+        field = &Instantiate(text, canvas);
+        field->changed.Add(world, [this] { heard += "changed "; });
+        field->submitted.Add(world, [this] { heard += "submitted "; });
+        field->editingEnded.Add(world, [this] { heard += "ended "; });
+        loop.Run(0.01);
+    }
+    void Tap(Key key) {
+        Inputs().Press(key);
+        Inputs().Release(key);
+        loop.Run(0.01);
+    }
+    void Type(const char* text) {
+        Inputs().Type(text);
+        loop.Run(0.01);
+    }
+};
+
+TEST_F(TextFieldTest, IsEditedWhileItIsSelected) {
+    Type("lost");
+    EXPECT_EQ(field->text, "");
+    Inputs().MovePointer({812, 375});
+    Tap(Key::PointerLeft);
+    EXPECT_TRUE(field->IsEditing());
+
+    Type("aé日");
+    Tap(Key::Left);
+    Tap(Key::Backspace);
+    EXPECT_EQ(field->text, "a日");
+    Type("1234");  // five characters are enough
+    EXPECT_EQ(field->text, "a123日");
+    Tap(Key::Delete);
+    EXPECT_EQ(field->text, "a123");
+    Tap(Key::Home);
+    Tap(Key::Delete);
+    Tap(Key::Delete);
+    EXPECT_EQ(field->text, "23");
+    heard.clear();
+    Tap(Key::Enter);
+    EXPECT_EQ(heard, "submitted ended ");
+    EXPECT_FALSE(field->IsEditing());
+
+    field->SetEditing(true);
+    Inputs().Press(Key::Backspace);
+    loop.Run(0.01);
+    EXPECT_EQ(field->text, "2");
+    Inputs().Press(Key::Backspace);  // held: the system repeats it
+    loop.Run(0.01);
+    EXPECT_EQ(field->text, "");
+    loop.Run(0.01);
+    heard.clear();
+    Tap(Key::Escape);
+    EXPECT_EQ(field->text, "23");
+    EXPECT_EQ(heard, "changed ended ");
+}
+
+TEST_F(TextFieldTest, KeepsTheCaretInSight) {
+    field->maxLength = 0;
+    field->SetEditing(true);
+    Type("a text that is much longer than its field");
+    const Node& label = field->label->GetNode();
+    const float caretX = label.GetWorld() ? field->caret->WorldPosition().x : 0;
+    const float right = 812 + 2 * 50;  // of the label's rectangle before it moved
+    EXPECT_NEAR(caretX, right, 1);
+    Tap(Key::Home);
+    EXPECT_NEAR(field->caret->WorldPosition().x, 812 - 2 * 50, 1);
+}
