@@ -30,7 +30,10 @@ struct PoseEngine : testing::Test {
         engine->Initialize("", ScriptedDetector::Creator(detector)).Forget();
         engine->capturePoseDetection.Add(owner, [this](auto& detection) { published.push_back(detection); });
     }
-    ~PoseEngine() override { engine::EndProgram(); }
+    ~PoseEngine() override {
+        engine->CleanUp();  // a detection still under way must not publish: the viewport is gone by then
+        engine::EndProgram();
+    }
 
     void WaitFor(const std::function<bool()>& condition) {
         for (int i = 0; i < 5000 && !condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
