@@ -87,12 +87,11 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
 }
 
 // A prepared note as text: kind, lane, seconds from its start to its end, and the way of a stroke.
-std::vector<std::string> NotesOf(const Song& song, Mode mode, Level level) {
-    std::vector<std::string> complaints, notes;
-    const std::string chart = WriteChart(song, mode, level, Choreograph(song, mode, level, complaints));
-    EXPECT_THAT(complaints, ElementsAre());
-
-    const auto gameMode = mode == Mode::Slash ? Durazi::GameModeType::Slash : Durazi::GameModeType::Catch;
+std::vector<std::string> NotesOf(const Song& song, const Dance& dance) {
+    EXPECT_THAT(dance.complaints, ElementsAre());
+    const std::string chart = WriteChart(song, dance);
+    std::vector<std::string> notes;
+    const auto gameMode = dance.mode == Mode::Slash ? Durazi::GameModeType::Slash : Durazi::GameModeType::Catch;
     Durazi::BeatmapInfo info;
     info.gameModeType = gameMode;
     info.baseBeatmap = std::make_shared<Durazi::ParsedBeatmap>(Durazi::ParsedBeatmap::Parser(gameMode).Parse(chart));
@@ -148,10 +147,11 @@ TEST_F(SongsTest, MovesBecomeNotesOfTheGame) {
         row.resize(row.find_last_of(' ') + 17, '.');
         const Song song = Read("section a 1\nchords C\n" + row + "\n");
         const Mode mode = row[0] == 's' ? Mode::Slash : Mode::Catch;
-        EXPECT_THAT(NotesOf(song, mode, Level::Hard), testing::ElementsAreArray(move.notes)) << row;
+        EXPECT_THAT(NotesOf(song, Choreograph(song, mode, Level::Hard)), testing::ElementsAreArray(move.notes)) << row;
     }
     const Song song = Read("section a 1\nchords C\nslash hands ....8...........\nslash rings ......X--.......\n");
-    EXPECT_THAT(NotesOf(song, Mode::Slash, Level::Hard), ElementsAre("Arrow 1 0.5 Up", "Ring 101 0.75", "Ring 101 1"));
+    EXPECT_THAT(NotesOf(song, Choreograph(song, Mode::Slash, Level::Hard)),
+                ElementsAre("Arrow 1 0.5 Up", "Ring 101 0.75", "Ring 101 1"));
 }
 
 TEST_F(SongsTest, TheGameReadsEveryChart) {
@@ -160,9 +160,8 @@ TEST_F(SongsTest, TheGameReadsEveryChart) {
     for (auto& entry : std::filesystem::directory_iterator(engine::AssetFolder() / "songs")) {
         if (!std::filesystem::exists(entry.path() / "score.txt")) continue;
         const Song song = ReadSong(entry.path() / "score.txt", engine::AssetFolder() / "songs/band.txt");
-        for (Mode mode : {Mode::Slash, Mode::Catch})
-            for (Level level : {Level::Easy, Level::Normal, Level::Hard})
-                for (auto& note : NotesOf(song, mode, level)) kinds.insert(note.substr(0, note.find(' ')));
+        for (auto& dance : Dances(song))
+            for (auto& note : NotesOf(song, dance)) kinds.insert(note.substr(0, note.find(' ')));
     }
     EXPECT_THAT(log.Texts(), ElementsAre());
     EXPECT_THAT(kinds, ElementsAre("Arrow", "Avoid", "Bullet", "Crazy", "Door", "DoubleCatch", "Hold", "Ring",
@@ -177,9 +176,8 @@ TEST_F(SongsTest, TheBodyComplainsByPlace) {
     };
     for (auto& [row, complaint] : impossible) {
         const Song song = Read(std::string("section a 1\nchords C\n") + row + "\n");
-        std::vector<std::string> complaints;
-        Choreograph(song, row[0] == 's' ? Mode::Slash : Mode::Catch, Level::Hard, complaints);
-        EXPECT_THAT(complaints, ElementsAre(complaint));
+        const Dance dance = Choreograph(song, row[0] == 's' ? Mode::Slash : Mode::Catch, Level::Hard);
+        EXPECT_THAT(dance.complaints, ElementsAre(complaint));
     }
 }
 
@@ -188,9 +186,8 @@ TEST_F(SongsTest, EasierLevelsKeepTheStrongestMoves) {
     const Song song = Read("section a 4\nchords C\nslash hands 2.2.6.6.2.2.6...\n");
     std::vector<std::vector<int>> steps;
     for (Level level : {Level::Easy, Level::Normal, Level::Hard}) {
-        std::vector<std::string> complaints;
         steps.emplace_back();
-        for (auto& move : Choreograph(song, Mode::Slash, level, complaints)) steps.back().push_back(move.step);
+        for (auto& move : Choreograph(song, Mode::Slash, level).moves) steps.back().push_back(move.step);
     }
     EXPECT_THAT(steps[0], ElementsAre(0, 8, 16, 24, 32, 40, 48));  // the last 1.9 s are free
     EXPECT_THAT(steps[1], testing::IsSupersetOf(steps[0]));

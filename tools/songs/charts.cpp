@@ -126,15 +126,15 @@ void PutCatch(ChartText& chart, const Song& song, const Move& move) {
 
 }  // namespace
 
-std::string ChartName(const Song& song, Mode mode, Level level) {
-    const std::string name = mode == Mode::Slash ? "slash" : "catch";
+std::string ChartName(const Song& song, const Dance& dance) {
+    const std::string name = dance.mode == Mode::Slash ? "slash" : "catch";
     constexpr const char* levels[] = {"-easy", "-normal", "-hard"};
-    return song.tutorial ? name : name + levels[static_cast<int>(level)];
+    return song.tutorial ? name : name + levels[static_cast<int>(dance.level)];
 }
 
-std::string WriteChart(const Song& song, Mode mode, Level level, const std::vector<Move>& moves) {
-    ChartText chart(song, ChartName(song, mode, level));
-    for (auto& move : moves) (mode == Mode::Slash ? PutSlash : PutCatch)(chart, song, move);
+std::string WriteChart(const Song& song, const Dance& dance) {
+    ChartText chart(song, ChartName(song, dance));
+    for (auto& move : dance.moves) (dance.mode == Mode::Slash ? PutSlash : PutCatch)(chart, song, move);
     return chart.Text();
 }
 

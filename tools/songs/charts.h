@@ -8,8 +8,8 @@
 namespace songs {
 
 // "slash-easy"; of a tutorial, which has one chart for each mode, "slash".
-std::string ChartName(const Song& song, Mode mode, Level level);
-std::string WriteChart(const Song& song, Mode mode, Level level, const std::vector<Move>& moves);
+std::string ChartName(const Song& song, const Dance& dance);
+std::string WriteChart(const Song& song, const Dance& dance);
 
 // How lively the scene is in each section, its explosions and the beats.
 std::string WriteScenes(const Song& song);

@@ -86,16 +86,16 @@ double Accent(const Song& song, int step) {
     return inBar == 0 ? 4 : inBar % (2 * beat) == 0 ? 3 : inBar % beat == 0 ? 2 : inBar % beat == 2 ? 1 : 0.6;
 }
 
-// One letter of a row. Rows repeat mirrored, so that both sides of the body work alike.
-Move ReadMove(char c, const std::string& row, Kind kind, bool mirrored) {
+// One letter of a row, or nothing when the row knows no such move. Rows repeat mirrored, so that both sides of the
+// body work alike.
+std::optional<Move> ReadMove(char c, const std::string& row, Kind kind, bool mirrored) {
     Move move;
     move.kind = kind;
-    const char letter = static_cast<char>(std::tolower(c));
-    auto fail = [&] { throw std::runtime_error(std::string("'") + c + "' is no move of " + row); };
+    move.row = row;
     if (kind == Kind::Shake) {
         move.side = Side::Both;
     } else if (IsStroke(kind) || kind == Kind::Strokes) {
-        if (c < '1' || c > '9' || c == '5') fail();
+        if (c < '1' || c > '9' || c == '5') return {};
         move.way = c - '0';
         move.anyHand = IsStroke(kind);
         if (mirrored) move.side = Side::Left;
@@ -106,27 +106,26 @@ Move ReadMove(char c, const std::string& row, Kind kind, bool mirrored) {
             if (move.side == Side::Left) move.way = MirrorWay(move.way);
         }
     } else if (IsTouchOrSlide(kind) || kind == Kind::Touches) {
-        if (!std::isdigit(c) && !(c == 'c' && !IsSlide(kind))) fail();
-        move.place = c == 'c' ? 10 : mirrored ? 9 - (c - '0') : c - '0';
+        if (!std::isdigit(c) && (c != 'c' || IsSlide(kind))) return {};
+        move.place = c == 'c' ? 10 : mirrored ? MirrorPlace(c - '0') : c - '0';
         move.side = kind == Kind::Touches ? Side::Both : move.place < 5 ? Side::Left : Side::Right;
-        move.anyHand = kind == Kind::Touch && move.place == 10;
-    } else {  // l and r, x for either hand; capitals are the other way to do it
-        const bool capital = std::isupper(c);
-        if (letter == 'u' && kind == Kind::Dodge) {
-            move.kind = Kind::Duck;
-            move.side = Side::Both;
-            return move;
+        move.anyHand = move.place == 10 && kind == Kind::Touch;
+    } else if (c == 'u' && kind == Kind::Dodge) {
+        move.kind = Kind::Duck;
+        move.side = Side::Both;
+    } else {  // l and r, x for the hand that rested; capitals are the other way to do it
+        const char letter = static_cast<char>(std::tolower(c));
+        if (letter != 'l' && letter != 'r' && letter != 'x') return {};
+        if (c != letter) {
+            if (kind == Kind::Circles)
+                move.kind = letter == 'x' ? Kind::Tail : Kind::AirCircles;
+            else if (kind == Kind::ArmOut)
+                move.kind = Kind::ArmLow;
+            else
+                return {};
         }
-        if (letter != 'l' && letter != 'r' && letter != 'x') fail();
-        if (capital && kind == Kind::Circles)
-            move.kind = letter == 'x' ? Kind::Tail : Kind::AirCircles;
-        else if (capital && kind == Kind::ArmOut)
-            move.kind = Kind::ArmLow;
-        else if (capital)
-            fail();
-        move.side = letter == 'l' ? Side::Left : Side::Right;
+        move.side = (letter == 'l') != mirrored ? Side::Left : Side::Right;
         move.anyHand = letter == 'x';
-        if (mirrored) move.side = Other(move.side);
     }
     return move;
 }
@@ -139,7 +138,8 @@ std::vector<Move> Written(const Song& song, Mode mode) {
         for (auto& row : section.dance) {
             if (row.mode != (mode == Mode::Slash ? "slash" : "catch")) continue;
             auto kind = rows.find(row.kind);
-            if (kind == rows.end()) throw std::runtime_error("no " + row.mode + " row is named '" + row.kind + "'");
+            if (kind == rows.end())
+                throw std::runtime_error(section.name + ": there is no row '" + row.mode + " " + row.kind + "'");
             int step = section.step;
             bool open = false;
             for (int bar = 0; bar < section.bars; ++bar) {
@@ -148,10 +148,12 @@ std::vector<Move> Written(const Song& song, Mode mode) {
                     if (c == '-' && open)
                         ++moves.back().length;
                     else if ((open = c != '.' && c != '-')) {
-                        moves.push_back(ReadMove(c, row.kind, kind->second, place / size % 2 == 1));
-                        moves.back().step = step;
-                        moves.back().row = row.kind;
-                        moves.back().accent = Accent(song, step);
+                        auto move = ReadMove(c, row.kind, kind->second, place / size % 2 == 1);
+                        if (!move)
+                            throw std::runtime_error(song.Place(step) + " " + row.kind + ": '" + c + "' is no move");
+                        move->step = step;
+                        move->accent = Accent(song, step);
+                        moves.push_back(*move);
                     }
                     ++step;
                 }
@@ -375,12 +377,13 @@ bool Move::IsLong() const {
            (kind >= Kind::Circles && kind <= Kind::AirCircles);
 }
 
-std::vector<Move> Choreograph(const Song& song, Mode mode, Level level, std::vector<std::string>& complaints) {
+Dance Choreograph(const Song& song, Mode mode, Level level) {
     const Effort& effort = efforts[static_cast<int>(level)];
     const bool asWritten = level == Level::Hard;
-    std::vector<Move> moves = Written(song, mode), danced;
+    std::vector<Move> moves = Written(song, mode);
     if (!asWritten) moves = Thin(song, moves, effort);
 
+    Dance dance{mode, level, {}, {}};
     Body body;
     Side lastHand = Side::Both, lastStroke = Side::Right;
     double busyUntil = -9;
@@ -410,7 +413,7 @@ std::vector<Move> Choreograph(const Song& song, Mode mode, Level level, std::vec
             return body.Refuses(PathOf(move), time, effort, flowsOn);
         };
         std::string why = refusal();
-        if (!why.empty() && asWritten) complaints.push_back(song.Place(move.step) + " " + move.row + ": " + why);
+        if (!why.empty() && asWritten) dance.complaints.push_back(song.Place(move.step) + " " + move.row + ": " + why);
         for (int attempt = 0; !why.empty() && attempt < 4 && Ease(move, body, attempt); ++attempt) why = refusal();
         if (!why.empty()) continue;
 
@@ -418,9 +421,17 @@ std::vector<Move> Choreograph(const Song& song, Mode mode, Level level, std::vec
         busyUntil = until;
         if (move.side != Side::Both && !IsOfBody(move.kind) && move.kind != Kind::Wheel) lastHand = move.side;
         if (IsStroke(move.kind)) lastStroke = move.side;
-        danced.push_back(move);
+        dance.moves.push_back(move);
     }
-    return danced;
+    return dance;
+}
+
+std::vector<Dance> Dances(const Song& song) {
+    std::vector<Dance> dances;
+    for (Mode mode : {Mode::Slash, Mode::Catch})
+        for (Level level : {Level::Easy, Level::Normal, Level::Hard})
+            if (level == Level::Hard || !song.tutorial) dances.push_back(Choreograph(song, mode, level));
+    return dances;
 }
 
 }  // namespace songs

@@ -57,7 +57,14 @@ struct Move {
 
 int MirrorWay(int way);
 
-// A complaint names its place: "drop 5.1 both: left hand has only 0.23 s".
-std::vector<Move> Choreograph(const Song& song, Mode mode, Level level, std::vector<std::string>& complaints);
+// What is danced in one chart.
+struct Dance {
+    Mode mode;
+    Level level;
+    std::vector<Move> moves;
+    std::vector<std::string> complaints;  // "drop 5.1 both: left hand has only 0.23 s"
+};
+Dance Choreograph(const Song& song, Mode mode, Level level);
+std::vector<Dance> Dances(const Song& song);  // of every mode and level; a tutorial has one for each mode
 
 }  // namespace songs

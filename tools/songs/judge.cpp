@@ -7,6 +7,7 @@
 #include <set>
 
 #include "charts.h"
+#include "engine/objects/enum_names.h"
 #include "mix.h"
 
 namespace songs {
@@ -168,18 +169,19 @@ struct Limits {  // of moves a second on average and in the busiest 4 s; seconds
 constexpr Limits limits[] = {{0.9, 1.25, 32}, {1.45, 2.5, 40}, {2.3, 4.0, 45}};
 constexpr double rest = 1.4, firstMove = 3.5;  // seconds
 
-void JudgeChart(const Song& song, Level level, const std::string& name, const std::vector<Move>& moves,
-                const Onsets& onsets, Verdict& verdict) {
+void JudgeChart(const Song& song, const Dance& dance, const Onsets& onsets, Verdict& verdict) {
+    const std::string name = ChartName(song, dance);
+    for (auto& complaint : dance.complaints) verdict.complaints.push_back(name + " " + complaint);
     std::vector<double> times;
     std::vector<std::string> places;
-    for (auto& move : moves)
+    for (auto& move : dance.moves)
         if (times.empty() || song.Time(move.step) - times.back() > 0.01) {
             times.push_back(song.Time(move.step));
             places.push_back(name + " " + song.Place(move.step));
         }
     if (times.size() < 2) return verdict.complaints.push_back(name + " has no moves");
 
-    const Limits& limit = limits[static_cast<int>(level)];
+    const Limits& limit = limits[static_cast<int>(dance.level)];
     size_t busiest = 0, clear = 0;
     double since = times[0], longest = 0;
     std::vector<double> offsets;
@@ -254,51 +256,17 @@ void JudgeSound(const Song& song, const Stereo& sound, const Onsets& onsets, Ver
 }
 
 void JudgeCharts(const Song& song, const Onsets& onsets, Verdict& verdict) {
-    for (Mode mode : {Mode::Slash, Mode::Catch})
-        for (Level level : {Level::Easy, Level::Normal, Level::Hard}) {
-            if (song.tutorial && level != Level::Hard) continue;
-            std::vector<std::string> complaints;
-            const auto moves = Choreograph(song, mode, level, complaints);
-            const std::string name = ChartName(song, mode, level);
-            for (auto& complaint : complaints) verdict.complaints.push_back(name + " " + complaint);
-            JudgeChart(song, level, name, moves, onsets, verdict);
-        }
+    for (auto& dance : Dances(song)) JudgeChart(song, dance, onsets, verdict);
 }
 
 std::vector<std::string> UnusedMoves(const std::vector<Song>& songs) {
-    static const std::vector<std::pair<Kind, std::string>> names{{Kind::Stroke, "stroke"},
-                                                                 {Kind::CrossStroke, "crossing stroke"},
-                                                                 {Kind::AirStroke, "air stroke"},
-                                                                 {Kind::AirCrossStroke, "crossing air stroke"},
-                                                                 {Kind::Strokes, "both hands' strokes"},
-                                                                 {Kind::Circles, "circles"},
-                                                                 {Kind::Tail, "circles after a stroke"},
-                                                                 {Kind::AirCircles, "air circles"},
-                                                                 {Kind::ArmOut, "arm out"},
-                                                                 {Kind::ArmLow, "arm low"},
-                                                                 {Kind::ArmCross, "arm across"},
-                                                                 {Kind::Lean, "lean"},
-                                                                 {Kind::Dodge, "dodge"},
-                                                                 {Kind::Duck, "duck"},
-                                                                 {Kind::Touch, "touch"},
-                                                                 {Kind::Touches, "both hands' touch"},
-                                                                 {Kind::SlideOut, "slide out"},
-                                                                 {Kind::SlideIn, "slide in"},
-                                                                 {Kind::CurveOut, "curve out"},
-                                                                 {Kind::CurveIn, "curve in"},
-                                                                 {Kind::Clockwise, "slide round"},
-                                                                 {Kind::AntiClockwise, "slide back"},
-                                                                 {Kind::Wheel, "wheel"},
-                                                                 {Kind::Shake, "shake"}};
     std::set<Kind> used;
     for (auto& song : songs)
-        for (Mode mode : {Mode::Slash, Mode::Catch}) {
-            std::vector<std::string> ignored;
-            for (auto& move : Choreograph(song, mode, Level::Hard, ignored)) used.insert(move.kind);
-        }
+        for (auto& dance : Dances(song))
+            for (auto& move : dance.moves) used.insert(move.kind);
     std::vector<std::string> unused;
-    for (auto& [kind, name] : names)
-        if (!used.contains(kind)) unused.push_back(name);
+    for (auto& [kind, name] : engine::EnumTableOf<Kind>())
+        if (!used.contains(static_cast<Kind>(kind))) unused.emplace_back(name);
     return unused;
 }
 

@@ -49,17 +49,22 @@ void WriteWhole(const fs::path& path, const Stereo& sound, double quality, const
     fs::rename(part, path);
 }
 
-// Changes with everything that can be heard: the score without its dance, the band, and the synthesiser itself.
-std::string Fingerprint(const fs::path& score) {
+// Changes with everything that can be heard: the notes, their sounds, the mix, and the synthesiser itself.
+std::string Fingerprint(const Song& song) {
+    std::ostringstream heard;
+    heard << SYNTHESISER << song.title << song.artist << song.tempo << ' ' << song.swing << ' ' << song.stepsPerBar
+          << song.mix.All() << song.preview;
+    for (auto& section : song.sections) heard << section.name << section.bars << section.loop << ' ' << section.level;
+    for (auto& track : song.tracks) {
+        heard << '\n' << track.sound.All();
+        for (auto& note : track.notes)
+            heard << note.step << ' ' << note.length << ' ' << note.pitch << ' ' << note.velocity << ' ' << note.group
+                  << ';';
+        for (auto* ramps : {&track.lowpass, &track.volume})
+            for (auto& ramp : *ramps) heard << ramp.step << ' ' << ramp.from << ' ' << ramp.to << ';';
+    }
     uint64_t hash = 14695981039346656037u;
-    auto add = [&](const std::string& text) {
-        for (unsigned char c : text) hash = (hash ^ c) * 1099511628211u;
-    };
-    std::ifstream in(score);
-    for (std::string line; std::getline(in, line);)
-        if (!line.starts_with("slash") && !line.starts_with("catch") && !line.starts_with(";")) add(line + "\n");
-    add(ReadText(band));
-    add(SYNTHESISER);
+    for (unsigned char c : heard.str()) hash = (hash ^ c) * 1099511628211u;
     char text[20];
     std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(hash));
     return text;
@@ -82,16 +87,12 @@ double PreviewStart(const Song& song) {
 }
 
 void MakeCharts(const Song& song, const fs::path& folder) {
-    for (Mode mode : {Mode::Slash, Mode::Catch})
-        for (Level level : {Level::Easy, Level::Normal, Level::Hard}) {
-            if (song.tutorial && level != Level::Hard) continue;
-            std::vector<std::string> complaints;
-            const auto moves = Choreograph(song, mode, level, complaints);
-            const std::string name = ChartName(song, mode, level);
-            for (auto& complaint : complaints)
-                std::printf("%s %s %s\n", song.id.c_str(), name.c_str(), complaint.c_str());
-            WriteText(folder / (name + ".osu"), WriteChart(song, mode, level, moves));
-        }
+    for (auto& dance : Dances(song)) {
+        const std::string name = ChartName(song, dance);
+        for (auto& complaint : dance.complaints)
+            std::printf("%s %s %s\n", song.id.c_str(), name.c_str(), complaint.c_str());
+        WriteText(folder / (name + ".osu"), WriteChart(song, dance));
+    }
     WriteText(folder / "scenes.osu", WriteScenes(song));
 }
 
@@ -125,7 +126,7 @@ void MakeSongs(const std::vector<fs::path>& paths, bool sound, bool changedOrNot
         fs::create_directories(folder);
         MakeCharts(song, folder);
         if (!sound) continue;
-        const std::string fingerprint = Fingerprint(path);
+        const std::string fingerprint = Fingerprint(song);
         const bool current = fs::exists(folder / "song.ogg") && ReadText(facts).find(fingerprint) != std::string::npos;
         if (!current || changedOrNot) MakeSound(song, folder);
         WriteText(facts, Facts(song, fingerprint));
@@ -136,9 +137,9 @@ void MakeSongs(const std::vector<fs::path>& paths, bool sound, bool changedOrNot
 void MakeSounds(bool changedOrNot) {
     for (const fs::path& path : {soundFolder / "interface.txt", soundFolder / "notes.txt"}) {
         const fs::path folder = made / "sounds" / path.stem(), mark = folder / "made-from";
-        const std::string fingerprint = Fingerprint(path);
-        if (!changedOrNot && ReadText(mark) == fingerprint) continue;
         const Song song = ReadSong(path, band);
+        const std::string fingerprint = Fingerprint(song);
+        if (!changedOrNot && ReadText(mark) == fingerprint) continue;
         fs::create_directories(folder);
         std::printf("sounds/%s: %zu sounds\n", path.stem().c_str(), song.sections.size());
         for (auto& section : song.sections)

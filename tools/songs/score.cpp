@@ -20,6 +20,12 @@ std::string Settings::Text(const std::string& name, const std::string& otherwise
     return found == values_.end() ? otherwise : found->second;
 }
 
+std::string Settings::All() const {
+    std::string all;
+    for (auto& [name, value] : values_) all += name + " " + value + " ";
+    return all;
+}
+
 bool Chord::Has(int pitchClass) const {
     return pitchClass == bass || std::find(tones.begin(), tones.end(), pitchClass) != tones.end();
 }
@@ -481,7 +487,7 @@ void Reader::ReadLine(const std::string& line) {
     } else if (word == "slash" || word == "catch") {
         if (words.size() < 3) Fail(word + " KIND BARS");
         auto bars = Bars(Unfold(rest.substr(words[1].size())));
-        song.sections.back().dance.push_back({word, words[1], std::move(bars), line_});
+        song.sections.back().dance.push_back({word, words[1], std::move(bars)});
     } else {
         TrackNamed(word);
         std::erase_if(draft_.rows, [&](auto& row) { return row.track == word; });

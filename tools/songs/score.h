@@ -13,6 +13,7 @@ class Settings {
 public:
     double Number(const std::string& name, double otherwise) const;
     std::string Text(const std::string& name, const std::string& otherwise) const;
+    std::string All() const;
     void Set(const std::string& name, const std::string& value) { values_[name] = value; }
 
 private:
@@ -48,7 +49,6 @@ struct Track {
 struct DanceRow {
     std::string mode, kind;         // "slash", "hands"
     std::vector<std::string> bars;  // repeated until the section ends
-    int line = 0;
 };
 
 struct Section {
