@@ -1,5 +1,6 @@
 // Random picks, shuffles and batches of any list.
 #pragma once
+#include <algorithm>
 #include <iterator>
 #include <ranges>
 #include <span>
@@ -13,8 +14,8 @@ namespace Durazi {
 
 // These draw from the one generator of the process.
 namespace RandomUtils {
-inline float RandFloat() {
-    return float(engine::Chance().Unit());
+inline float RandFloat() {  // 0 <= x < 1
+    return std::min(float(engine::Chance().Unit()), 0x1.fffffep-1f);
 }
 inline float RandFloat(float a, float b) {
     return a + (b - a) * RandFloat();
