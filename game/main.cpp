@@ -56,6 +56,7 @@ int main(int count, char** words) {
         (problem.empty() ? std::cout : std::cerr << problem << "\n\n") << "./play [OPTIONS]\n" << LaunchHelp();
         return problem.empty() ? 0 : 2;
     }
+    App().KeepLogFile();
     FrameLoop frames;
     try {
         Library library(AssetFolder());
