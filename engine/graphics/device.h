@@ -64,4 +64,8 @@ private:
 Device& GraphicsDevice();
 void CloseGraphicsDevice();  // before its window's context goes
 
+// Before a context is made: without a graphics card the processor draws, and would take every core. This leaves two to
+// the game and to the pose network.
+void LimitSoftwareDrawing();
+
 }  // namespace engine

@@ -18,6 +18,7 @@ Window::Window(const char* title, int width, int height) {
     auto require = [](bool worked) {
         if (!worked) throw std::runtime_error(SDL_GetError());
     };
+    LimitSoftwareDrawing();
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // the same way to OpenGL ES as without a window
     require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
     if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") {  // SDL's last resort

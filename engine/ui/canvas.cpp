@@ -53,6 +53,12 @@ Canvas& Canvas::RootCanvas() {
     return parent ? parent->RootCanvas() : *this;
 }
 
+const Camera* Canvas::ShownBy() const {
+    if (mode == CanvasMode::Screen) return nullptr;
+    if (mode == CanvasMode::World && !camera) return FindCamera(*GetNode().GetWorld(), GetNode().layer);
+    return camera.Get();
+}
+
 static vec2 PixelsOf(const Canvas& canvas) {
     const Camera* camera = canvas.ShownBy();
     return camera ? camera->TargetSize() * camera->viewport.Size() : ScreenSize();
@@ -224,7 +230,7 @@ void Canvas::Draw(DrawList& list) {
             LogError("{0}: {1}", graphic.Describe(), e.what());
         }
     }
-    const LayerMask layer = mode == CanvasMode::Screen ? screenLayer : LayerMask(1) << GetNode().layer;
+    const LayerMask layer = mode != CanvasMode::World && !ShownBy() ? screenLayer : LayerMask(1) << GetNode().layer;
     for (Canvas* canvas : drawn) canvas->batches_.List(list, GetNode().ToWorld(), layer, canvas->sortingOrder);
 }
 

@@ -20,7 +20,7 @@ public:
     static constexpr int callOrder = -1000;  // before whoever asks for places on it
 
     CanvasMode mode = CanvasMode::Screen;
-    Ref<Camera> camera;            // for CanvasMode::Camera
+    Ref<Camera> camera;            // for CanvasMode::Camera; without one it lies on the screen
     float planeDistance = 100;     // metres in front of it
     int sortingOrder = 0;          // smaller is drawn earlier
     bool overrideSorting = false;  // of a canvas inside another: is drawn in its own sortingOrder
@@ -28,7 +28,7 @@ public:
     float ScaleFactor() const;  // pixels per canvas unit
     Canvas* ParentCanvas() const;
     Canvas& RootCanvas();
-    const Camera* ShownBy() const { return mode == CanvasMode::Screen ? nullptr : camera.Get(); }
+    const Camera* ShownBy() const;  // null: it lies on the screen
 
     void OnEnable() override;
     void OnUpdate() override { Fit(); }

@@ -6,6 +6,7 @@
 
 #include "engine/base/random.h"
 #include "engine/graphics/draw.h"
+#include "engine/program/browser.h"
 #include "engine/program/content.h"
 
 using namespace engine;
@@ -44,10 +45,8 @@ int main(int count, char** words) {
     SetScreenSize(vec2(width, height));
     Quality().samples = 4;
     try {
-        const auto scene = library.Load<Node>(names[0]);
-        for (auto& [file, line, message] : library.problems)
-            std::cerr << file << ':' << line << ": " << message << '\n';
-        world.Load(scene).Forget();
+        ShowScene(library, world, names[0]);
+        LogProblems(library);
         frames.Run(0);
         for (double passed = 0; passed < seconds; passed += 1. / 60) {
             if (live) std::this_thread::sleep_for(std::chrono::microseconds(16667));
