@@ -111,7 +111,7 @@ void BodyPoseDetectionManager::AddDebugLines(std::vector<std::string>& lines) {
 // ---- on the main thread ----
 
 engine::Task<> BodyPoseDetectionManager::InitializeEngine(cv::Size processFrameSize) {
-    std::string problem;
+    bool failed = false;
     try {
         GlobalOptions& options = GlobalOptions::Shared();
         const BodyPoseScale scale = options.forceBodyPoseScale.value_or(poseScaleLevel);
@@ -137,12 +137,10 @@ engine::Task<> BodyPoseDetectionManager::InitializeEngine(cv::Size processFrameS
         std::lock_guard lock(mutex_);
         options_.parallelDecode = options.parallelDecode;
     } catch (const std::exception& error) {
-        problem = error.what();
+        engine::LogError("Body poses can't be detected: {0}. Trying again.", error.what());
+        failed = true;
     }
-    if (!problem.empty()) {
-        engine::LogError("Body poses can't be detected: {0}. Trying again.", problem);
-        co_await engine::UnscaledSeconds(1);
-    }
+    if (failed) co_await engine::UnscaledSeconds(1);
     std::lock_guard lock(mutex_);
     initializingDetectionEngine_ = false;
 }

@@ -71,10 +71,11 @@ private:
 };
 
 Bytes ReadModel(const std::filesystem::path& path) {
-    engine::LogInfo("Loading local model at: {0}", path.string());
+    const std::string_view kind = path.extension() == ".rknn" ? "model" : "local model";
+    engine::LogInfo("Loading {0} at: {1}", kind, path.string());
     std::optional<std::string> content = engine::ReadWholeFile(engine::AssetFolder() / path);
     if (!content || content->empty()) {
-        engine::LogError("Unable to load local model at: {0}", path.string());
+        engine::LogError("Unable to load {0} at: {1}", kind, path.string());
         throw std::runtime_error("Unable to load any model");
     }
     return Bytes(content->begin(), content->end());

@@ -5,23 +5,11 @@
 namespace Lumora {
 
 std::array<Resolution, 2> PoseModelUtils::GetSizeOptions(BodyPoseScale scaleLevel) {
-    auto bothWays = [](int width, int height) { return std::array<Resolution, 2>{{{width, height}, {height, width}}}; };
-    switch (scaleLevel) {
-        case BodyPoseScale::Level189:
-            return bothWays(336, 189);
-        case BodyPoseScale::Level207:
-            return bothWays(368, 207);
-        case BodyPoseScale::Level234:
-            return bothWays(416, 234);
-        case BodyPoseScale::Level252:
-            return bothWays(448, 252);
-        case BodyPoseScale::Level270:
-            return bothWays(480, 270);
-        case BodyPoseScale::Level288:
-            return bothWays(512, 288);
-        default:
-            return bothWays(256, 144);
-    }
+    static constexpr Resolution sizes[]{{256, 144}, {336, 189}, {368, 207}, {416, 234},
+                                        {448, 252}, {480, 270}, {512, 288}};
+    const Resolution* size = std::ranges::find(sizes, int(scaleLevel), &Resolution::height);
+    if (size == std::end(sizes)) size = sizes;
+    return {*size, Resolution{size->height, size->width}};
 }
 
 std::string PoseModelUtils::ModelFileName(std::string_view modelName, int width, int height) {

@@ -1,6 +1,5 @@
 #include "game/tracking/moving_picture.h"
 
-#include <cstring>
 #include <numbers>
 #include <opencv2/imgproc.hpp>
 
@@ -11,9 +10,8 @@ namespace Lumora {
 MovingPicture::MovingPicture(const std::filesystem::path& file) {
     size = {1280, 720};
     length = 300;
-    const engine::Picture loaded = engine::LoadPicture(file);
-    picture_.create(loaded.height, loaded.width, CV_8UC4);
-    std::memcpy(picture_.data, loaded.pixels.data(), picture_.total() * picture_.elemSize());
+    engine::Picture loaded = engine::LoadPicture(file);
+    picture_ = cv::Mat(loaded.height, loaded.width, CV_8UC4, loaded.pixels.data()).clone();
 
     // What it leaves free is plain: in a blurred copy of the picture the detectors would find another person.
     cv::Mat colors(2, 1, CV_8UC4);

@@ -4,8 +4,6 @@
 #include <thread>
 
 #include "engine/base/log.h"
-#include "engine/graphics/picture.h"
-#include "engine/program/content.h"
 #include "game/bodypose/body_pose_detection_engine.h"
 #include "tests/game/bodypose/people.h"
 #include "tools/measure/figure.h"
@@ -28,12 +26,8 @@ const people::Maps& MapsOfTwoPeople() {
 }
 
 ProcessFrame OnePerson() {
-    const engine::Picture file = engine::LoadPicture(engine::AssetFolder() / "bodypose/astronaut.png");
-    cv::Mat picture(file.height, file.height * 16 / 9, CV_8UC4, cv::Scalar::all(0));
-    for (int row = 0; row < file.height; ++row)
-        std::memcpy(picture.ptr(row), &file.pixels[size_t(row * file.width)], size_t(file.width) * 4);
     cv::Mat frame;
-    cv::resize(picture, frame, inputSize);
+    cv::resize(people::Real(), frame, inputSize);
     return ProcessFrame::FromRawFrame(frame);
 }
 
@@ -41,7 +35,7 @@ ProcessFrame OnePerson() {
 struct Tracking {
     engine::LogCapture log;
     engine::FrameLoop frames;
-    GameViewportState gameViewport;
+    static inline GameViewportState gameViewport;
     engine::Owner owner;
     std::shared_ptr<BodyPoseDetectionEngine> poseEngine;
     BodyPoseDetectionEngine::Options options;

@@ -2,6 +2,8 @@
 #pragma once
 #include <opencv2/imgproc.hpp>
 
+#include "engine/graphics/picture.h"
+#include "engine/program/content.h"
 #include "game/bodypose/body_pose.h"
 
 namespace people {
@@ -62,5 +64,13 @@ private:
             }
     }
 };
+
+// A real one: a woman from the knees up, at the left of a wide picture.
+inline cv::Mat Real() {
+    engine::Picture file = engine::LoadPicture(engine::AssetFolder() / "bodypose/astronaut.png");
+    cv::Mat picture(file.height, file.height * 16 / 9, CV_8UC4, cv::Scalar(0, 0, 0, 255));
+    cv::Mat(file.height, file.width, CV_8UC4, file.pixels.data()).copyTo(picture.colRange(0, file.width));
+    return picture;
+}
 
 }  // namespace people

@@ -8,8 +8,6 @@
 
 #include "engine/async/frame_loop.h"
 #include "engine/base/log.h"
-#include "engine/graphics/picture.h"
-#include "engine/program/content.h"
 #include "game/platform/game_service.h"
 #include "people.h"
 
@@ -33,21 +31,12 @@ struct PoseDetectors : testing::Test {
     }
 };
 
-// A woman from the knees up, at the left of a wide picture.
-cv::Mat TestPicture() {
-    const engine::Picture file = engine::LoadPicture(engine::AssetFolder() / "bodypose/astronaut.png");
-    cv::Mat picture(file.height, file.height * 16 / 9, CV_8UC4, cv::Scalar(0, 0, 0, 255));
-    for (int row = 0; row < file.height; ++row)
-        std::memcpy(picture.ptr(row), &file.pixels[size_t(row * file.width)], size_t(file.width) * 4);
-    return picture;
-}
-
 }  // namespace
 
 TEST_F(PoseDetectors, SeeARealPerson) {
     auto detector = Create(ProcessorType::GPU, {336, 189});  // there is none: the CPU does it
     for (bool mirrored : {false, true}) {
-        cv::Mat picture = TestPicture();
+        cv::Mat picture = people::Real();
         if (mirrored) cv::flip(picture, picture, 1);
         detector->ForgetPeople();
         BodyPoseResult result;
