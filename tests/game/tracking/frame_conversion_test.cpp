@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "game/tracking/frame_loader.h"
+
 using namespace Lumora;
 
 TEST(FrameConversion, SizeOfTheProcessFrame) {
@@ -34,4 +36,29 @@ TEST(FrameConversion, ShowsTheFramingOfThePlayers) {
     EXPECT_EQ(GeneratePreviewCrop({1280, 720}, settings), cv::Rect(100, 50, 640, 360));
     settings.flipH = settings.flipV = false;
     EXPECT_EQ(GeneratePreviewCrop({1280, 720}, settings), cv::Rect(540, 310, 640, 360));
+}
+
+TEST(FrameLoader, FillsTheTargetWhateverTheShape) {
+    EXPECT_EQ(FrameLoader::AspectFillRoi(1280. / 720, {1280, 720}), cv::Rect(438, 0, 405, 720));
+    cv::Mat raw(2, 4, CV_8UC1), out;  // 0 1 2 3 above 4 5 6 7
+    for (int i = 0; i < 8; ++i) raw.data[i] = uint8_t(i);
+    struct Case {
+        int angle;
+        cv::Size target;
+        int topLeft, topRight;
+    };
+    for (auto& c : {Case{0, {4, 2}, 0, 3}, Case{90, {2, 4}, 4, 0}, Case{-90, {2, 4}, 3, 7}, Case{180, {4, 2}, 7, 4}}) {
+        FrameLoader::EditProcessFrame(raw, out, c.target, false, false, c.angle);
+        ASSERT_EQ(out.size(), c.target) << c.angle;
+        EXPECT_EQ(out.at<uint8_t>(0, 0), c.topLeft) << c.angle;
+        EXPECT_EQ(out.at<uint8_t>(0, out.cols - 1), c.topRight) << c.angle;
+    }
+}
+
+TEST(FrameLoader, SizesToChooseFrom) {
+    FrameProviderConfig config;
+    for (engine::vec2 next : {engine::vec2(270, 360), engine::vec2(360, 360), engine::vec2(640, 360)}) {
+        config.SetProcessFrameSizeToNext();
+        EXPECT_EQ(config.frameSize, next);
+    }
 }
