@@ -12,6 +12,7 @@
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
 #include "game/platform/game_service.h"
+#include "game/tracking/detection_delegate.h"
 
 using namespace engine;
 
@@ -38,6 +39,7 @@ static void Play(Library& library) {
     World world(Frames());
     ShowScene(library, world, scene ? scene.Text() : "bodypose/mirror");  // until there are menus
     App().Start({{"platform services", Halix::Platform::RegisterNoProviders},
+                 {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},
                  {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});

@@ -71,6 +71,22 @@ void Window::SetFullScreen(bool full) {
     SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
+vec2 Window::DisplaySize() const {
+    SDL_DisplayMode mode{};
+    SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window_), &mode);
+    return {mode.w, mode.h};
+}
+
+void Window::SetFullScreen(int width, int height) {
+    SDL_DisplayMode wanted{}, nearest;
+    wanted.w = width, wanted.h = height;
+    if (vec2(width, height) == DisplaySize() ||
+        !SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window_), &wanted, &nearest))
+        return SetFullScreen(true);
+    SDL_SetWindowDisplayMode(window_, &nearest);
+    SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN);
+}
+
 double Window::DisplayRate() const {
     SDL_DisplayMode mode{};
     SDL_GetWindowDisplayMode(window_, &mode);

@@ -17,6 +17,9 @@ public:
     void SetSize(int width, int height);  // in units of the desktop
     bool IsFullScreen() const;
     void SetFullScreen(bool);
+    vec2 DisplaySize() const;  // all pixels of the display, whatever it shows now
+    // On the whole screen in another resolution than the display's own; the nearest that it has.
+    void SetFullScreen(int width, int height);
     double DisplayRate() const;  // pictures a second
     void Show();                 // the picture that was drawn; waits for the display when the system allows it
 

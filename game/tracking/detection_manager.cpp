@@ -143,6 +143,8 @@ FrameProvider* CvDetectionManager::GetFrameProvider() const {
 }
 
 void CvDetectionManager::StartDetection() {
+    if (!engine::IsMainThread())
+        engine::LogError("BUG #309: StartRunning runs on unexpected thread {0} (expecting {1})", gettid(), getpid());
     if (isStarted_) {
         engine::LogError("BUG #309: Duplicated StartRunning on thread {0}", gettid());
         return;

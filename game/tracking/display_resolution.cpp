@@ -1,10 +1,29 @@
 #include "game/tracking/display_resolution.h"
 
 #include "engine/base/log.h"
+#include "engine/program/window.h"
 
 namespace Lumora {
 
 DisplayResolutionManager DisplayResolutionManager::instance;
+
+namespace {
+class WindowDisplay : public IDisplay {
+    Resolution FullSize() override {
+        const engine::vec2 size = engine::MainWindow()->DisplaySize();
+        return {int(size.x), int(size.y)};
+    }
+    bool IsFullScreen() override { return engine::MainWindow()->IsFullScreen(); }
+    void SetResolution(Resolution resolution) override {
+        engine::MainWindow()->SetFullScreen(resolution.width, resolution.height);
+    }
+};
+}  // namespace
+
+IDisplay* DisplayResolutionManager::Display() const {
+    static WindowDisplay windowDisplay;
+    return display ? display : engine::MainWindow() ? &windowDisplay : nullptr;
+}
 
 void DisplayResolutionManager::SetFixedResolution(int height) {
     fixedHeight_ = height;
@@ -20,8 +39,8 @@ void DisplayResolutionManager::ExitPerformanceMode() {
 }
 
 void DisplayResolutionManager::UpdateResolution() {
-    if (!display) return;
-    if (original_.width == 0 || original_.height == 0) original_ = display->FullSize();
+    if (!Display()) return;
+    if (original_.width == 0 || original_.height == 0) original_ = Display()->FullSize();
     if (fixedHeight_ != 0) return SetResolutionByHeight(fixedHeight_);
     if (performanceModeCount_ < 1) {
         if (original_.width == 0 || original_.height == 0)
@@ -47,7 +66,7 @@ void DisplayResolutionManager::SetResolutionByHeight(int height) {
     }
     int width = int(std::lrint(float(height) * float(original_.width) / float(original_.height)));
     engine::LogInfo("Set resolution to {0}x{1}, PM count = {2}", width, height, performanceModeCount_);
-    if (display->IsFullScreen()) display->SetResolution({width, height});
+    if (Display()->IsFullScreen()) Display()->SetResolution({width, height});
 }
 
 // Linux has no one settings page for all desktops, and no low-latency switch for televisions.

@@ -4,7 +4,7 @@
 
 namespace Lumora {
 
-// The screen that the game is on, as its window knows it.
+// The screen that the game is on.
 class IDisplay {
 public:
     virtual ~IDisplay() = default;
@@ -16,7 +16,7 @@ public:
 class DisplayResolutionManager {
 public:
     static DisplayResolutionManager instance;
-    IDisplay* display = nullptr;  // set and taken back by who opens the window; without one nothing happens here
+    IDisplay* display = nullptr;  // null: that of the main window; without a window nothing happens here
 
     void SetFixedResolution(int height);  // wins over the performance mode
     void ClearFixedResolution() { SetFixedResolution(0); }
@@ -25,6 +25,7 @@ public:
     void ExitPerformanceMode();
 
 private:
+    IDisplay* Display() const;
     void UpdateResolution();
     void SetResolutionByHeight(int height);
 
