@@ -59,7 +59,8 @@ TEST_F(SongsTest, ReadsWhatTracksPlay) {
     EXPECT_EQ(song.FindTrack("lead")->notes[4].length, 8);
     // A held chord changes with the harmony, in its nearest inversion.
     EXPECT_THAT(Pitches(song, "keys"), ElementsAre(55, 60, 64, 57, 60, 64, 57, 60, 65));
-    EXPECT_THAT(Pitches(song, "bass"), ElementsAre(36, 40, 43, 48, 33, 36, 33 + 7, 45, 36, 40, 43, 48));
+    // Under a turned chord the fifth is the next tone that the chord has.
+    EXPECT_THAT(Pitches(song, "bass"), ElementsAre(36, 40, 43, 48, 33, 36, 41, 45, 36, 40, 43, 48));
     EXPECT_EQ(song.Place(song.stepsPerBar + 4), "one 2.5");
     EXPECT_DOUBLE_EQ(song.Length(), 6);
 }

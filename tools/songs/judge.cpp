@@ -65,6 +65,16 @@ void FindClashes(const Song& song, const Track& one, const Track& other, Verdict
         }
 }
 
+// A bass note that neither the chord nor the key knows.
+void FindStrangers(const Song& song, const Track& track, Verdict& verdict) {
+    for (auto& note : track.notes) {
+        const int pitch = PitchClass(note.pitch), degree = (pitch - song.tonic + 12) % 12;
+        if (song.ChordAt(note.step).Has(pitch) || std::count(song.scale.begin(), song.scale.end(), degree)) continue;
+        verdict.complaints.push_back(song.Place(note.step) + " " + track.name + ": " + NameOf(pitch) +
+                                     " is neither in " + song.ChordAt(note.step).name + " nor in the key");
+    }
+}
+
 // The track that leads at this step: the loudest tune that plays.
 const Track* TuneAt(const Song& song, int step) {
     const Track* tune = nullptr;
@@ -226,6 +236,7 @@ void JudgeScore(const Song& song, Verdict& verdict) {
     const int beat = song.stepsPerBar / 4;
     for (size_t i = 0; i < song.tracks.size(); ++i) {
         const Track& track = song.tracks[i];
+        if (track.sound.Text("pitch", "") == "root") FindStrangers(song, track, verdict);
         if (!IsTune(track)) continue;
         int strong = 0, fitting = 0;
         for (auto& note : track.notes)

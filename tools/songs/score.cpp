@@ -293,14 +293,15 @@ double Reader::PitchOf(const Track& track, char c, int step, bool below) const {
     const int digit = Digit(c), centre = static_cast<int>(track.sound.Number("centre", 60));
     if (digit < 0) Fail(std::string("'") + c + "' is no step of the scale");
     if (track.sound.Text("pitch", "key") == "root") {  // steps counted from the chord's lowest note
-        int pitch = chord.bass, third = 4, fifth = 7;
+        int pitch = chord.bass;
         while (pitch < centre - 6) pitch += 12;
         while (pitch >= centre + 6) pitch -= 12;
-        for (int tone : chord.tones) {
-            if ((tone - chord.root + 12) % 12 == 3) third = 3;
-            if ((tone - chord.root + 12) % 12 == 6) fifth = 6;
-        }
-        const int up[] = {0, 0, 2, third, 5, fifth, 9, 10, 12};
+        auto toneOf = [&](std::initializer_list<int> intervals) {  // the first that the chord has
+            for (int interval : intervals)
+                if (chord.Has((chord.bass + interval) % 12)) return interval;
+            return *intervals.begin();
+        };
+        const int up[] = {0, 0, 2, toneOf({4, 3, 5}), 5, toneOf({7, 6, 8, 5, 9}), 9, 10, 12};
         return pitch + up[std::clamp(digit, 1, 8)];
     }
     double pitch = song.Pitch(digit, song.tonic + centre);
