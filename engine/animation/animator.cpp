@@ -1,0 +1,131 @@
+#include "engine/animation/animator.h"
+
+#include "engine/base/log.h"
+#include "engine/graphics/renderer.h"
+
+template struct engine::Registered<engine::AnimationClip>;
+template struct engine::Registered<engine::Animator>;
+
+namespace engine {
+
+namespace {
+
+Node* Find(Node& from, std::string_view path) {
+    Node* node = &from;
+    while (node && !path.empty()) {
+        const size_t end = std::min(path.find('/'), path.size());
+        node = node->Child(path.substr(0, end));
+        path.remove_prefix(std::min(end + 1, path.size()));
+    }
+    return node;
+}
+
+void Apply(Node& node, AnimationTrack::Value value, float now) {
+    using enum AnimationTrack::Value;
+    switch (value) {
+        case X:
+            node.position.x = now;
+            return;
+        case Y:
+            node.position.y = now;
+            return;
+        case Z:
+            node.position.z = now;
+            return;
+        case TurnX:
+            node.rotation.x = now;
+            return;
+        case TurnY:
+            node.rotation.y = now;
+            return;
+        case TurnZ:
+            node.rotation.z = now;
+            return;
+        case ScaleX:
+            node.scale.x = now;
+            return;
+        case ScaleY:
+            node.scale.y = now;
+            return;
+        case ScaleZ:
+            node.scale.z = now;
+            return;
+        case Scale:
+            node.scale = vec3(now);
+            return;
+        case Alpha:
+            if (auto* renderer = node.Get<Renderer>()) renderer->color.a = now;
+            return;
+        case Active:
+            node.SetActive(now > .5f);
+            return;
+    }
+}
+
+}  // namespace
+
+void AnimationClip::Fields(FieldList& f) {
+    FIELDS(f, repeats, tracks);
+}
+float AnimationClip::Length() const {
+    float length = 0;
+    for (auto& track : tracks)
+        if (!track.curve.empty()) length = std::max(length, track.curve.back().time);
+    return length;
+}
+
+void Animator::Fields(FieldList& f) {
+    FIELDS(f, states, speed);
+}
+
+void Animator::SetTrigger(std::string_view trigger) {
+    auto found = std::ranges::find(states, trigger, &State::trigger);
+    if (found == states.end() || !found->clip) return;
+    if (state_ != &*found) {
+        targets_.clear();
+        for (auto& track : found->clip->tracks) {
+            targets_.push_back(Find(GetNode(), track.target));
+            if (!targets_.back()) LogWarning("{0}: there is no node {1} to animate", Describe(), track.target);
+        }
+    }
+    state_ = &*found;
+    time_ = 0;
+    Show();
+}
+
+void Animator::SetFloat(std::string_view parameter, float value) {
+    auto found = std::ranges::find(parameters_, parameter, &std::pair<std::string, float>::first);
+    if (found != parameters_.end())
+        found->second = value;
+    else
+        parameters_.emplace_back(parameter, value);
+}
+
+void Animator::OnUpdate() {
+    if (!state_) return;
+    float factor = speed;
+    for (auto& [name, value] : parameters_)
+        if (name == state_->speedParameter) factor *= value;
+    if (factor != 0) Advance(float(Frames().Delta()) * factor);
+}
+
+void Animator::Advance(float seconds) {
+    if (!state_) return;
+    const float length = state_->clip->Length(), before = time_;
+    time_ += seconds;
+    if (state_->clip->repeats && length > 0)
+        time_ = std::fmod(time_, length);
+    else
+        time_ = std::min(time_, length);
+    if (time_ != before) Show();  // at its end it leaves the nodes to others
+}
+
+void Animator::Show() const {
+    for (size_t i = 0; i < targets_.size(); ++i)
+        if (auto* node = targets_[i].Get()) {
+            auto& track = state_->clip->tracks[i];
+            Apply(*node, track.value, track.curve(time_));
+        }
+}
+
+}  // namespace engine

@@ -1,0 +1,139 @@
+#include "game/gameplay/note_effects.h"
+
+#include <stdexcept>
+
+#include "engine/animation/animator.h"
+#include "engine/animation/feedback.h"
+#include "game/gameplay/note.h"
+
+template struct engine::Registered<Durazi::TargetEffectPlayer>;
+
+namespace Durazi {
+
+void EffectDefinition::Fields(engine::FieldList& f) {
+    FIELDS(f, enabled, conditionType, Optional(animator), animatorTriggerName, animatorStopTriggerName,
+           Optional(feedbacks), Optional(transformForModification));
+}
+void EffectDefinition::Play(engine::Ref<GameEffectController>, const engine::Node* noteTransform) {
+    if (!enabled) return;
+    if (transformForModification && noteTransform)
+        transformForModification->SetWorldPosition(noteTransform->WorldPosition());
+    if (animator && animator->IsActiveAndEnabled()) animator->SetTrigger(animatorTriggerName);
+    if (feedbacks) feedbacks->Play().Forget();
+}
+void EffectDefinition::Stop(engine::Ref<GameEffectController>) {
+    if (!enabled) return;
+    if (animator && animator->IsActiveAndEnabled()) animator->SetTrigger(animatorStopTriggerName);
+    if (feedbacks) feedbacks->Stop();
+}
+
+void TargetEffectPlayer::Fields(engine::FieldList& f) {
+    FIELDS(f, delegatePlayers, effects);
+}
+
+void TargetEffectPlayer::PlayEffect(EffectConditionType condition, const engine::Node* noteTransform) {
+    for (auto& effect : effects)
+        if (effect.conditionType == condition) effect.Play(gameEffectController_, noteTransform);
+    for (auto& player : delegatePlayers) player->PlayEffect(condition, noteTransform);
+}
+void TargetEffectPlayer::StopEffect(EffectConditionType condition) {
+    for (auto& effect : effects)
+        if (effect.conditionType == condition) effect.Stop(gameEffectController_);
+    for (auto& player : delegatePlayers) player->StopEffect(condition);
+}
+void TargetEffectPlayer::PlayOrStop(EffectConditionType condition, bool play) {
+    play ? PlayEffect(condition) : StopEffect(condition);
+}
+
+void TargetEffectPlayer::PlayNoteEventEffect(NoteCore& note, const NoteEvent& noteEvent) {
+    const engine::Node& center = note.ExplosionCenterTransform();
+    switch (noteEvent.grade) {
+        case NoteGrade::None:
+            return PlayEffect(EffectConditionType::Miss, &center);
+        case NoteGrade::Good:
+        case NoteGrade::Perfect:
+            PlayEffect(EffectConditionType::Hit, &center);
+            GetNode().SetWorldPosition(center.WorldPosition());
+            PlayDirectionalHit(noteEvent.item->HitDirection());
+            return PlayEffect(
+                noteEvent.grade == NoteGrade::Good ? EffectConditionType::Good : EffectConditionType::Perfect, &center);
+    }
+    throw std::out_of_range("grade");
+}
+
+void TargetEffectPlayer::PlayHitEffect(NoteHitDirection hitDirection) {
+    PlayEffect(EffectConditionType::Hit);
+    PlayDirectionalHit(hitDirection);
+}
+void TargetEffectPlayer::PlayDirectionalHit(NoteHitDirection hitDirection) {
+    using enum NoteHitDirection;
+    switch (hitDirection) {
+        case Undefined:
+        case Customized:
+            return;
+        case Up:
+            return PlayEffect(EffectConditionType::HitUp);
+        case Down:
+            return PlayEffect(EffectConditionType::HitDown);
+        case Left:
+            return PlayEffect(EffectConditionType::HitLeft);
+        case Right:
+            return PlayEffect(EffectConditionType::HitRight);
+        case UpLeft:
+            return PlayEffect(EffectConditionType::HitUpLeft);
+        case UpRight:
+            return PlayEffect(EffectConditionType::HitUpRight);
+        case DownLeft:
+            return PlayEffect(EffectConditionType::HitDownLeft);
+        case DownRight:
+            return PlayEffect(EffectConditionType::HitDownRight);
+    }
+    throw std::out_of_range("noteHitDirection");
+}
+
+// The second note of a pair makes no sound of its own.
+void TargetEffectPlayer::PlayPassBarEffect(bool earlyTriggerForAudio, PairNoteType pairNoteType) {
+    switch (pairNoteType) {
+        case PairNoteType::None:
+            return PlayEffect(earlyTriggerForAudio ? EffectConditionType::PassBarEarlyTriggerForAudio
+                                                   : EffectConditionType::PassBar);
+        case PairNoteType::PairNoteFirst:
+            return PlayEffect(EffectConditionType::PassBarEarlyTriggerForAudioForPairNote);
+        case PairNoteType::PairNoteSecond:
+            return;
+    }
+    throw std::out_of_range("pairNoteType");
+}
+void TargetEffectPlayer::PlayPassBarOnHitEffect() {
+    PlayEffect(EffectConditionType::PassBarOnHit);
+}
+void TargetEffectPlayer::PlayLongNoteFinishEffect(NoteCore&) {
+    PlayEffect(EffectConditionType::LongNoteFinish);
+}
+void TargetEffectPlayer::PlayHoldEffect() {
+    PlayEffect(EffectConditionType::Hold);
+}
+void TargetEffectPlayer::StopHoldEffect(bool completed) {
+    StopEffect(EffectConditionType::Hold);
+    if (completed) PlayEffect(EffectConditionType::HoldCompleted);
+}
+void TargetEffectPlayer::PlayHoldInvalidatedEffect() {
+    PlayEffect(EffectConditionType::HoldInvalidated);
+}
+void TargetEffectPlayer::PlayLifeTimeEffect() {
+    PlayEffect(EffectConditionType::LifeTime);
+}
+void TargetEffectPlayer::StopLifeTimeEffect() {
+    StopEffect(EffectConditionType::LifeTime);
+}
+void TargetEffectPlayer::PlayCrazyNoteUnitEffect() {
+    PlayEffect(EffectConditionType::CrazyUnit);
+}
+void TargetEffectPlayer::PlayCrazyActivationChangeEffect(bool activated) {
+    PlayOrStop(EffectConditionType::CrazyActivated, activated);
+}
+void TargetEffectPlayer::PlayCrazyActivationOnBarChangeEffect(bool activatedOnBar) {
+    PlayOrStop(EffectConditionType::CrazyActivatedAndOnBar, activatedOnBar);
+}
+
+}  // namespace Durazi

@@ -1,0 +1,90 @@
+// What a note does besides moving: its events play the effects that designers tagged with them.
+#pragma once
+#include "game/content/beatmap/note_item.h"
+
+namespace engine {
+class Animator;
+class FeedbackSequence;
+}  // namespace engine
+
+namespace Durazi {
+
+class GameEffectController;
+class NoteCore;
+struct NoteEvent;
+
+enum class EffectConditionType {
+    None,
+    Hit,
+    Perfect,
+    Good,
+    Miss,
+    PassBar,
+    PassBarOnHit,
+    LongNoteFinish,
+    Hold,
+    HoldInvalidated,
+    HoldCompleted,
+    CrazyUnit,
+    CrazyActivated,
+    CrazyActivatedAndOnBar,
+    HitUp,
+    HitDown,
+    HitRight,
+    HitLeft,
+    HitUpLeft,
+    HitUpRight,
+    HitDownLeft,
+    HitDownRight,
+    PassBarEarlyTriggerForAudio,
+    LifeTime,
+    PassBarEarlyTriggerForAudioForPairNote
+};
+
+struct EffectDefinition {
+    bool enabled = true;
+    EffectConditionType conditionType = EffectConditionType::None;
+    engine::Ref<engine::Animator> animator;
+    std::string animatorTriggerName, animatorStopTriggerName;
+    engine::Ref<engine::FeedbackSequence> feedbacks;
+    engine::Ref<engine::Node> transformForModification;  // goes to where the note is
+
+    void Play(engine::Ref<GameEffectController> gameEffectController, const engine::Node* noteTransform);
+    void Stop(engine::Ref<GameEffectController> gameEffectController);
+    void Fields(engine::FieldList&);
+};
+
+// Of a spawner, or of a single note.
+class TargetEffectPlayer final : public engine::Component {
+public:
+    std::vector<engine::Ref<TargetEffectPlayer>> delegatePlayers;  // play and stop whatever this one does
+    std::vector<EffectDefinition> effects;
+
+    void SetGameEffectController(engine::Ref<GameEffectController> controller) { gameEffectController_ = controller; }
+
+    void PlayEffect(EffectConditionType condition, const engine::Node* noteTransform = nullptr);
+    void StopEffect(EffectConditionType condition);
+
+    void PlayNoteEventEffect(NoteCore& note, const NoteEvent& noteEvent);
+    void PlayHitEffect(NoteHitDirection hitDirection);
+    void PlayPassBarEffect(bool earlyTriggerForAudio, PairNoteType pairNoteType);
+    void PlayPassBarOnHitEffect();
+    void PlayLongNoteFinishEffect(NoteCore& note);
+    void PlayHoldEffect();
+    void StopHoldEffect(bool completed);
+    void PlayHoldInvalidatedEffect();
+    void PlayLifeTimeEffect();
+    void StopLifeTimeEffect();
+    void PlayCrazyNoteUnitEffect();
+    void PlayCrazyActivationChangeEffect(bool activated);
+    void PlayCrazyActivationOnBarChangeEffect(bool activatedOnBar);
+
+    void Fields(engine::FieldList&) override;
+
+private:
+    void PlayOrStop(EffectConditionType condition, bool play);
+    void PlayDirectionalHit(NoteHitDirection hitDirection);
+    engine::Ref<GameEffectController> gameEffectController_;
+};
+
+}  // namespace Durazi
