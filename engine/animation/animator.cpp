@@ -102,15 +102,13 @@ void Animator::SetFloat(std::string_view parameter, float value) {
 }
 
 void Animator::OnUpdate() {
-    if (!state_) return;
-    float factor = speed;
-    for (auto& [name, value] : parameters_)
-        if (name == state_->speedParameter) factor *= value;
-    if (factor != 0) Advance(float(Frames().Delta()) * factor);
+    Advance(float(Frames().Delta()));
 }
-
 void Animator::Advance(float seconds) {
     if (!state_) return;
+    seconds *= speed;
+    for (auto& [name, value] : parameters_)
+        if (name == state_->speedParameter) seconds *= value;
     const float length = state_->clip->Length(), before = time_;
     time_ += seconds;
     if (state_->clip->repeats && length > 0)

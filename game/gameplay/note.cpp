@@ -37,9 +37,12 @@ void NoteCore::Initialize(NoteItemPtr noteItem, engine::Ref<GameTimeController> 
     ResetAllState();
 }
 
-void NoteCore::Activate() {
+void NoteCore::Activate(double lateness) {
     renderingRoot->SetActive(true);
-    for (auto& starter : animationStarters) starter.fadeInOutAnimator->SetTrigger(starter.startTriggerName);
+    for (auto& starter : animationStarters) {
+        starter.fadeInOutAnimator->SetTrigger(starter.startTriggerName);
+        starter.fadeInOutAnimator->Advance(float(lateness));
+    }
 }
 
 void NoteCore::Die() {
@@ -54,6 +57,7 @@ engine::Node& NoteCore::ExplosionCenterTransform() const {
 }
 
 void NoteCore::OnUpdate() {
+    if (!noteItem_) return;  // nobody plays it: a look at the template
     UpdateLifeTimeEffect();
     if (!gameTimeController_->IsPaused()) {
         UpdateState();  // before the note may die, so that after a long frame it still gets its verdict
@@ -190,8 +194,10 @@ void InPlaceNote::Fields(engine::FieldList& f) {
 }
 void InPlaceNote::SetSpeedMultiplier(float multiplier) {
     speedMultiplier = multiplier;
-    for (auto& animator : animatorsWithSpeedControl)
+    for (auto& animator : animatorsWithSpeedControl) {
+        animator->speed = speedMultiplier;
         animator->SetFloat(speedMultiplierAnimatorParameter, speedMultiplier);
+    }
 }
 float InPlaceNote::GetFadeInDuration() const {
     return fadeInAnimation->Length();

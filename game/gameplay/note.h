@@ -1,7 +1,7 @@
 // A note in play: it comes to its bar with the music, is judged once, and goes back to its spawner.
 #pragma once
-#include "game/content/beatmap/note_item.h"
 #include "game/gameplay/game_time.h"
+#include "game/gameplay/note_event.h"
 
 namespace engine {
 class AnimationClip;
@@ -18,18 +18,6 @@ class NoteSizeController;
 class SequenceHeadNoteRenderer;
 class TargetEffectPlayer;
 class ToggleStateCore;
-
-enum class NoteGrade { None, Good, Perfect };  // None is a miss
-
-// The verdict on a note. It lives while it is being told.
-struct NoteEvent {
-    NoteItemPtr item;
-    NoteGrade grade;
-};
-struct HoldNoteEvent : NoteEvent {
-    float hitPercent;  // time held, as a part of the note's duration
-};
-struct CrazyNoteEvent : NoteEvent {};
 
 class NoteManager {
 public:
@@ -63,7 +51,7 @@ public:
     void Initialize(NoteItemPtr noteItem, engine::Ref<GameTimeController> gameTimeController,
                     engine::Ref<NoteManager> manager, engine::Ref<GameEffectController> gameEffectController,
                     float sizeMultiplier);
-    void Activate();
+    void Activate(double lateness = 0);  // seconds since it should have appeared
     void Die();
 
     const NoteItemPtr& GetNoteItem() const { return noteItem_; }

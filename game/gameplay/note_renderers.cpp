@@ -76,6 +76,7 @@ void LongNoteLineRenderer::OnCreate() {
     renderingRoot->SetActive(false);
 }
 void LongNoteLineRenderer::OnUpdate() {
+    if (!noteItem_) return;
     const double now = gameTimeController_->CurrentMusicHeardPlaybackTime();
     auto start = float(noteItem_->startTimestamp - now), end = float(noteItem_->endTimestamp - now);
     if (cutOffOnBar) start = std::max(start, 0.f), end = std::max(end, 0.f);
@@ -135,6 +136,7 @@ vec3 FlyingInPunchingBagRenderer::TimeOffsetToPt(float timeOffset) const {
     return -UnitOrZero(moveDirection) * speed * timeOffset;
 }
 void FlyingInPunchingBagRenderer::OnUpdate() {
+    if (!noteItem_) return;
     const double now = gameTimeController_->CurrentMusicHeardPlaybackTime();
     const auto start = float(noteItem_->startTimestamp - now), end = float(noteItem_->endTimestamp - now);
     const bool isSeen = std::abs(end - start) > 1e-9f;
