@@ -240,13 +240,13 @@ void Device::BindMaterial(const Shader& shader, const Material& material, const 
     }
     int unit = 0;
     for (auto& [name, location] : shader.images) {
+        glActiveTexture(GL_TEXTURE0 + unsigned(unit));  // before CopyOf, which binds what it uploads
         unsigned texture = white_;
         if (auto found = images.find(name); found != images.end()) texture = found->second;
         for (const Material* from : {&material, overrides})
             if (from)
                 if (auto found = from->textures.find(name); found != from->textures.end() && found->second)
                     texture = CopyOf(*found->second).texture;
-        glActiveTexture(GL_TEXTURE0 + unsigned(unit));
         glBindTexture(GL_TEXTURE_2D, texture);
         glUniform1i(location, unit++);
     }

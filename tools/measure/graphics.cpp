@@ -1,10 +1,9 @@
 // Drawing on a machine without a graphics card: the worst that the game meets.
 #include <cstdlib>
-#include <filesystem>
 
 #include "engine/graphics/draw.h"
 #include "engine/graphics/text_layout.h"
-#include "engine/objects/library.h"
+#include "engine/program/content.h"
 #include "tools/measure/figure.h"
 
 using namespace engine;
@@ -12,12 +11,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-std::filesystem::path ProgramFolder() {
-    return std::filesystem::read_symlink("/proc/self/exe").parent_path();
-}
-
 struct SampleWorld {
-    explicit SampleWorld(const char* scene) : library(ProgramFolder() / "../../assets") {
+    explicit SampleWorld(const char* scene) : library(AssetFolder()) {
         world.Load(library.Load<Node>(scene)).Forget();
         loop.Run(0);
     }
@@ -55,13 +50,6 @@ const Figure letter("a Chinese, Japanese or Korean character that was never draw
         loop.Run(0);
         benchmark::DoNotOptimize(LayOutText(utf8, {}));
     }
-});
-
-const Figure first("from the start of a program to its first picture", 500ms, [](auto& state) {
-    const std::string take = "cd " + (ProgramFolder() / "../..").string() + " && " +
-                             (ProgramFolder() / "picture").string() + " samples/look /dev/null >/dev/null 2>&1";
-    for (auto _ : state)
-        if (std::system(take.c_str())) state.SkipWithError("the program 'picture' fails");
 });
 
 }  // namespace
