@@ -422,18 +422,18 @@ void Device::DrawBloom(const Material& effect, const Surface& picture, const Sur
 // ---- where the picture goes ----
 void Device::DrawToWindow(const Frame& frame, int width, int height) {
     Surface window(width, height);
-    if (Quality().samples == 0) return Draw(frame, window);
-    Surface& screen = GetSurface(screenName, width, height, Quality().samples);
+    if (Samples() == 0) return Draw(frame, window);
+    Surface& screen = GetSurface(screenName, width, height, Samples());
     Draw(frame, screen);
     CopyWhole(screen, GetSurface("picture", width, height));  // joins the samples, which must not change format
     CopyWhole(GetSurface("picture", width, height), window);
 }
 void Device::DrawInMemory(const Frame& frame, int width, int height) {
-    Draw(frame, GetSurface(screenName, width, height, Quality().samples));
+    Draw(frame, GetSurface(screenName, width, height, Samples()));
 }
 Picture Device::DrawToPicture(const Frame& frame, int width, int height) {
     DrawInMemory(frame, width, height);
-    Surface* screen = &GetSurface(screenName, width, height, Quality().samples);
+    Surface* screen = &GetSurface(screenName, width, height, Samples());
     if (screen->samples) {
         Surface& joined = GetSurface("picture", width, height);
         CopyWhole(*screen, joined);

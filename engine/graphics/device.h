@@ -6,10 +6,11 @@
 
 namespace engine {
 
-// Set before the first picture; a program on a slow machine sets both to nothing.
+// May change between two frames.
 struct DrawingQuality {
     bool effects = true;  // of cameras
-    int samples = 0;      // for smooth edges of solids; interface and shapes need none
+    // For smooth edges of solids; interface and shapes need none. By itself: 4 with a graphics card, else 0.
+    std::optional<int> samples;
 };
 DrawingQuality& Quality();
 
@@ -35,6 +36,7 @@ private:
     enum class Blend { Replace, Add };
     static constexpr const char* screenName = "screen";
 
+    int Samples() const { return Quality().samples.value_or(isSoftware_ ? 0 : 4); }
     void Draw(const Frame&, Surface& screen);
     void DrawPass(const Pass&, const Air&, const Surface&);
     void RunEffect(const Material&, const Surface&, const Area&);

@@ -22,18 +22,24 @@ void NotePlate::AddPlate(float size, vec3 offset, float stroke, vec4 upper, vec4
     mesh_.Append(plate);
 }
 
-// Two slanted bars that meet in the direction of the stroke. They share the plate's batch: a place far inside the shape
-// has no edge.
+// Two slanted bars that meet in the direction of the stroke. To share the plate's batch and its smooth edges, each is
+// a piece of a diamond's outline, far from the tips.
 void NotePlate::AddChevron(float place, float alpha) {
+    constexpr float thickness = .085f, stroke = .2f, margin = .2f;  // metres; of that diamond; room for the edges
     const float turn = glm::radians(direction), unit = radius / .7f;
     const vec2 ahead(-std::sin(turn), std::cos(turn)), side(ahead.y, -ahead.x);
-    const vec2 tip = ahead * (place + .17f), thickness = ahead * -.085f;
+    const vec2 tip = ahead * (place + .17f);
     for (const float k : {-1.f, 1.f}) {
         const vec2 foot = ahead * (place - .02f) + side * (.21f * k);
-        auto corner = [&](vec2 p) {
-            return Vertex{vec3(p * unit, 0), ToColor32({1, 1, 1, alpha}), vec4(0), vec4(0), {1, 2, 0, 0}};
+        auto corner = [&](vec2 edge, float across) {  // 0 at the bar's upper edge, 1 at the lower one
+            const vec2 onDiamond = vec2(-.5f, .5f) + vec2(.7071f, -.7071f) * (across * stroke);
+            return Vertex{vec3((edge - ahead * (across * thickness)) * unit, 0),
+                          ToColor32({1, 1, 1, alpha}),
+                          vec4(0, 0, onDiamond),
+                          vec4(0),
+                          {1, stroke, 0, 0}};
         };
-        mesh_.AddQuad(corner(tip), corner(foot), corner(foot + thickness), corner(tip + thickness));
+        mesh_.AddQuad(corner(tip, -margin), corner(foot, -margin), corner(foot, 1 + margin), corner(tip, 1 + margin));
     }
 }
 
