@@ -1,8 +1,8 @@
 #include "game/stage/note_plate.h"
 
-#include <glm/trigonometric.hpp>
-
 template struct engine::Registered<Durazi::NotePlate>;
+template struct engine::Registered<Durazi::NoteChevrons>;
+template struct engine::Registered<Durazi::HandSide>;
 template struct engine::Registered<Durazi::GroundLight>;
 template struct engine::Registered<Durazi::NotePattern>;
 
@@ -10,7 +10,7 @@ namespace Durazi {
 
 void NotePlate::Fields(FieldList& f) {
     Renderer::Fields(f);
-    FIELDS(f, radius, direction, face, deep, rim);
+    FIELDS(f, radius, face, deep, rim);
 }
 
 void NotePlate::AddPlate(float size, vec3 offset, float stroke, vec4 upper, vec4 lower) {
@@ -22,18 +22,32 @@ void NotePlate::AddPlate(float size, vec3 offset, float stroke, vec4 upper, vec4
     mesh_.Append(plate);
 }
 
-// Two slanted bars that meet in the direction of the stroke. To share the plate's batch and its smooth edges, each is
-// a piece of a diamond's outline, far from the tips.
-void NotePlate::AddChevron(float place, float alpha) {
+void NotePlate::Draw(DrawList& list) {
+    static const Material diamond("Diamond");
+    mesh_.Clear();
+    AddPlate(radius, {0, -.1f * radius, 0}, 0, deep, deep);  // its thickness
+    AddPlate(radius, {}, 0, face, deep);
+    AddPlate(radius, {}, .065f * radius, rim, rim);
+    AddPlate(radius * .8f, {}, .02f * radius, WithAlpha(rim, .6f), WithAlpha(rim, .35f));
+    AddItem(list, mesh_, diamond);
+}
+
+void NoteChevrons::Fields(FieldList& f) {
+    Renderer::Fields(f);
+    FIELDS(f, radius);
+}
+
+// Two slanted bars that meet at the top. To share the plate's material and its smooth edges, each is a piece of a
+// diamond's outline, far from the tips.
+void NoteChevrons::AddChevron(float place, float alpha) {
     constexpr float thickness = .085f, stroke = .2f, margin = .2f;  // metres; of that diamond; room for the edges
-    const float turn = glm::radians(direction), unit = radius / .7f;
-    const vec2 ahead(-std::sin(turn), std::cos(turn)), side(ahead.y, -ahead.x);
-    const vec2 tip = ahead * (place + .17f);
-    for (const float k : {-1.f, 1.f}) {
-        const vec2 foot = ahead * (place - .02f) + side * (.21f * k);
+    const float unit = radius / .7f;
+    const vec2 tip(0, place + .17f);
+    for (const float side : {-1.f, 1.f}) {
+        const vec2 foot(.21f * side, place - .02f);
         auto corner = [&](vec2 edge, float across) {  // 0 at the bar's upper edge, 1 at the lower one
             const vec2 onDiamond = vec2(-.5f, .5f) + vec2(.7071f, -.7071f) * (across * stroke);
-            return Vertex{vec3((edge - ahead * (across * thickness)) * unit, 0),
+            return Vertex{vec3((edge - vec2(0, across * thickness)) * unit, 0),
                           ToColor32({1, 1, 1, alpha}),
                           vec4(0, 0, onDiamond),
                           vec4(0),
@@ -42,17 +56,22 @@ void NotePlate::AddChevron(float place, float alpha) {
         mesh_.AddQuad(corner(tip, -margin), corner(foot, -margin), corner(foot, 1 + margin), corner(tip, 1 + margin));
     }
 }
-
-void NotePlate::Draw(DrawList& list) {
+void NoteChevrons::Draw(DrawList& list) {
     static const Material diamond("Diamond");
     mesh_.Clear();
-    AddPlate(radius, {0, -.1f * radius, 0}, 0, deep, deep);  // its thickness
-    AddPlate(radius, {}, 0, face, deep);
-    AddPlate(radius, {}, .065f * radius, rim, rim);
-    AddPlate(radius * .8f, {}, .02f * radius, WithAlpha(rim, .6f), WithAlpha(rim, .35f));
     AddChevron(-.19f, .6f);
     AddChevron(.05f, 1);
     AddItem(list, mesh_, diamond);
+}
+
+void HandSide::Fields(FieldList& f) {
+    FIELDS(f, left, right);
+}
+void HandSide::OnEnable() {
+    const Node* spawner = GetNode().Parent();
+    const bool isRight = spawner && spawner->position.x > 0;
+    left->SetActive(!isRight);
+    right->SetActive(isRight);
 }
 
 void GroundLight::Fields(FieldList& f) {
@@ -82,7 +101,8 @@ void NotePattern::OnCreate() {
         auto add = [&](bool isLeft) {
             NotePlate& note = Instantiate(isLeft ? *left : *right, GetNode());
             note.GetNode().position = {isLeft ? -wide : wide, height, first + float(i) * distance};
-            note.direction = directions[i % 8] * (isLeft ? -1.f : 1.f);
+            const float direction = directions[i % 8] * (isLeft ? -1.f : 1.f);
+            note.GetNode().Child("chevrons")->rotation.z = direction;
             ++made;
         };
         const bool beginsLeft = i % 4 == 0 || i % 4 == 3;
