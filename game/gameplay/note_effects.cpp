@@ -4,27 +4,59 @@
 
 #include "engine/animation/animator.h"
 #include "engine/animation/feedback.h"
+#include "engine/base/log.h"
+#include "engine/graphics/particles.h"
 #include "game/gameplay/note.h"
+#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::TargetEffectPlayer>;
 
 namespace Durazi {
 
 void EffectDefinition::Fields(engine::FieldList& f) {
-    FIELDS(f, enabled, conditionType, Optional(animator), animatorTriggerName, animatorStopTriggerName,
-           Optional(feedbacks), Optional(transformForModification));
+    FIELDS(f, enabled, conditionType, Optional(particleSystem), Optional(animator), animatorTriggerName,
+           animatorStopTriggerName, Optional(feedbacks), Optional(transformForModification), soundEffectType,
+           continuousSoundEffectType);
 }
-void EffectDefinition::Play(engine::Ref<GameEffectController>, const engine::Node* noteTransform) {
+
+int EffectDefinition::ApplyFactorToParticleBurstCount(int count, float factor) {
+    return count == 0 ? 0 : std::max(1, int(float(count) * factor));
+}
+void EffectDefinition::ReduceParticleIfNeeded() {
+    if (std::exchange(isParticleReduced_, true)) return;
+    const float factor = VisualEffectsTierUtils::ParticleSystemBurstCountReduceFactor(
+        PlayerDataManager::Instance()->PlayerPreference().visualEffectsTier);
+    for (auto& burst : particleSystem->bursts)
+        for (int* count : {&burst.minCount, &burst.maxCount}) *count = ApplyFactorToParticleBurstCount(*count, factor);
+}
+
+void EffectDefinition::Play(engine::Ref<GameEffectController> gameEffectController, const engine::Node* noteTransform) {
     if (!enabled) return;
     if (transformForModification && noteTransform)
         transformForModification->SetWorldPosition(noteTransform->WorldPosition());
     if (animator && animator->IsActiveAndEnabled()) animator->SetTrigger(animatorTriggerName);
+    if (particleSystem) {
+        ReduceParticleIfNeeded();
+        particleSystem->Play();
+    }
+    if (HasSound(gameEffectController)) {
+        gameEffectController->PlaySoundEffect(soundEffectType);
+        gameEffectController->PlayContinuousSoundEffect(continuousSoundEffectType);
+    }
     if (feedbacks) feedbacks->Play().Forget();
 }
-void EffectDefinition::Stop(engine::Ref<GameEffectController>) {
+void EffectDefinition::Stop(engine::Ref<GameEffectController> gameEffectController) {
     if (!enabled) return;
     if (animator && animator->IsActiveAndEnabled()) animator->SetTrigger(animatorStopTriggerName);
+    if (particleSystem) particleSystem->Stop();
+    if (HasSound(gameEffectController)) gameEffectController->StopContinuousSoundEffect(continuousSoundEffectType);
     if (feedbacks) feedbacks->Stop();
+}
+bool EffectDefinition::HasSound(const engine::Ref<GameEffectController>& gameEffectController) const {
+    if (soundEffectType == SoundEffectType::None && continuousSoundEffectType == ContinuousSoundEffectType::None)
+        return false;
+    if (!gameEffectController) engine::LogWarning("GameEffectController is not set");
+    return bool(gameEffectController);
 }
 
 void TargetEffectPlayer::Fields(engine::FieldList& f) {

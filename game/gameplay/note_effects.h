@@ -1,15 +1,16 @@
 // What a note does besides moving: its events play the effects that designers tagged with them.
 #pragma once
 #include "game/content/beatmap/note_item.h"
+#include "game/gameplay/game_effects.h"
 
 namespace engine {
 class Animator;
 class FeedbackSequence;
+class ParticleSystem;
 }  // namespace engine
 
 namespace Durazi {
 
-class GameEffectController;
 class NoteCore;
 struct NoteEvent;
 
@@ -44,14 +45,25 @@ enum class EffectConditionType {
 struct EffectDefinition {
     bool enabled = true;
     EffectConditionType conditionType = EffectConditionType::None;
+    engine::Ref<engine::ParticleSystem> particleSystem;
     engine::Ref<engine::Animator> animator;
     std::string animatorTriggerName, animatorStopTriggerName;
     engine::Ref<engine::FeedbackSequence> feedbacks;
     engine::Ref<engine::Node> transformForModification;  // goes to where the note is
+    SoundEffectType soundEffectType = SoundEffectType::None;
+    ContinuousSoundEffectType continuousSoundEffectType = ContinuousSoundEffectType::None;
 
     void Play(engine::Ref<GameEffectController> gameEffectController, const engine::Node* noteTransform);
     void Stop(engine::Ref<GameEffectController> gameEffectController);
     void Fields(engine::FieldList&);
+
+    // Players with slower machines see fewer particles, but always some.
+    static int ApplyFactorToParticleBurstCount(int count, float factor);
+
+private:
+    void ReduceParticleIfNeeded();
+    bool HasSound(const engine::Ref<GameEffectController>& gameEffectController) const;
+    bool isParticleReduced_ = false;
 };
 
 // Of a spawner, or of a single note.

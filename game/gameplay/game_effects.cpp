@@ -1,0 +1,104 @@
+#include "game/gameplay/game_effects.h"
+
+#include <stdexcept>
+
+#include "game/gameplay/game_time.h"
+
+template struct engine::Registered<Durazi::GameSoundEffectConfigurator>;
+template struct engine::Registered<Durazi::GameEffectController>;
+
+namespace Durazi {
+
+void GameSoundEffectConfigurator::Fields(engine::FieldList& f) {
+    FIELDS(f, catchSingle, catchDouble, catchSlide, catchSlideDouble, catchWheel, catchFrenzyHit, slashArrow,
+           slashArrowDouble, slashBullet, slashRing, slashDoorHitSound, slashAvoidMissSound, slashTunnelStart,
+           slashTunnelComplete, slashFrenzyHit, slashFrenzyUnit, slashFrenzyMetalUnit, catchFrenzyActivated,
+           slashFrenzyLifeTime, slashTunnel);
+}
+
+engine::Asset<engine::Clip> GameSoundEffectConfigurator::GetAudioClip(SoundEffectType effectType) const {
+    using enum SoundEffectType;
+    switch (effectType) {
+        case None:
+        case NextValue:
+            return nullptr;
+        case SlashArrowHit:
+            return slashArrow;
+        case SlashBulletHit:
+            return slashBullet;
+        case SlashDoorHit:
+            return slashDoorHitSound;
+        case SlashTunnelStart:
+            return slashTunnelStart;
+        case SlashAvoidHit:
+            return slashAvoidMissSound;
+        case SlashRingHit:
+            return slashRing;
+        case SlashFrenzyUnit:
+            return slashFrenzyUnit;
+        case CatchSingle:
+            return catchSingle;
+        case CatchFrenzyHit:
+            return catchFrenzyHit;
+        case CatchWheelHit:
+            return catchWheel;
+        case SlashFrenzyHit:
+            return slashFrenzyHit;
+        case SlashTunnelComplete:
+            return slashTunnelComplete;
+        case SlashFrenzyMetalUnit:
+            return slashFrenzyMetalUnit;
+        case CatchSlide:
+            return catchSlide;
+        case CatchDouble:
+            return catchDouble;
+        case SlashArrowDoubleHit:
+            return slashArrowDouble;
+        case CatchSlideDouble:
+            return catchSlideDouble;
+    }
+    throw std::out_of_range("effectType");
+}
+engine::Ref<engine::SoundSource> GameSoundEffectConfigurator::GetAudioSource(
+    ContinuousSoundEffectType effectType) const {
+    using enum ContinuousSoundEffectType;
+    switch (effectType) {
+        case None:
+        case NextValue:
+            return nullptr;
+        case CatchFrenzyActivated:
+            return catchFrenzyActivated;
+        case SlashFrenzyLifeTime:
+            return slashFrenzyLifeTime;
+        case SlashTunnel:
+            return slashTunnel;
+    }
+    throw std::out_of_range("effectType");
+}
+std::vector<engine::Ref<engine::SoundSource>> GameSoundEffectConfigurator::AllContinuousSoundEffects() const {
+    return {catchFrenzyActivated, slashFrenzyLifeTime, slashTunnel};
+}
+
+void GameEffectController::Initialize(engine::Ref<KeySoundController> keySoundController,
+                                      engine::Ref<GameSoundEffectConfigurator> sfxConfigurator,
+                                      engine::Ref<GameTimeController> gameTimeController) {
+    keySoundController_ = keySoundController;
+    sfxConfigurator_ = sfxConfigurator;
+    gameTimeController->Paused.Add(*this, [this] {
+        for (auto& source : sfxConfigurator_->AllContinuousSoundEffects()) source->Stop();
+    });
+}
+void GameEffectController::PlaySoundEffect(SoundEffectType soundType) {
+    if (auto clip = sfxConfigurator_->GetAudioClip(soundType)) keySoundController_->PlayClip(clip);
+}
+void GameEffectController::PlayContinuousSoundEffect(ContinuousSoundEffectType continuousType) {
+    if (auto source = sfxConfigurator_->GetAudioSource(continuousType)) {
+        source->volume = keySoundController_->Volume();
+        source->Play();
+    }
+}
+void GameEffectController::StopContinuousSoundEffect(ContinuousSoundEffectType continuousType) {
+    if (auto source = sfxConfigurator_->GetAudioSource(continuousType)) source->Stop();
+}
+
+}  // namespace Durazi
