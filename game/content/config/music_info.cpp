@@ -35,8 +35,6 @@ void BeatmapInfo::Fields(engine::FieldList& f) {
 }
 void BeatmapInfo::Loaded() {
     if (id.empty()) throw std::runtime_error("it has no id");
-    if (baseBeatmap && baseBeatmap->gameModeType != gameModeType)
-        throw std::runtime_error("its notes are of the other mode");
 }
 int BeatmapInfo::GetMaxCombo() const {
     return int(baseBeatmap->parsedNoteItems.size());

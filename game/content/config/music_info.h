@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/objects/scene.h"
+#include "engine/objects/lazy.h"
 #include "game/content/beatmap/note_item.h"
 #include "game/core/date_time.h"
 
@@ -57,11 +57,11 @@ public:
 class BeatmapInfo : public engine::Object {
 public:
     std::string id;
-    engine::Asset<ParsedBeatmap> baseBeatmap;
+    engine::Lazy<ParsedBeatmap> baseBeatmap;
     GameModeType gameModeType = GameModeType::Slash;
     SlashSceneType slashSceneType = SlashSceneType::SlashScene1;
     CatchSceneType catchSceneType = CatchSceneType::CatchScene1;
-    engine::Asset<ParsedVisualBeatmap> visualBeatmap;  // may be absent
+    engine::Lazy<ParsedVisualBeatmap> visualBeatmap;  // may be absent
     BeatmapDifficulty beatmapDifficulty = BeatmapDifficulty::Easy;
     int beatmapDifficultyLevel = 0;
     bool isAvailable = true;
