@@ -22,43 +22,15 @@ Node* Find(Node& from, std::string_view path) {
 
 void Apply(Node& node, AnimationTrack::Value value, float now) {
     using enum AnimationTrack::Value;
-    switch (value) {
-        case X:
-            node.position.x = now;
-            return;
-        case Y:
-            node.position.y = now;
-            return;
-        case Z:
-            node.position.z = now;
-            return;
-        case TurnX:
-            node.rotation.x = now;
-            return;
-        case TurnY:
-            node.rotation.y = now;
-            return;
-        case TurnZ:
-            node.rotation.z = now;
-            return;
-        case ScaleX:
-            node.scale.x = now;
-            return;
-        case ScaleY:
-            node.scale.y = now;
-            return;
-        case ScaleZ:
-            node.scale.z = now;
-            return;
-        case Scale:
-            node.scale = vec3(now);
-            return;
-        case Alpha:
-            if (auto* renderer = node.Get<Renderer>()) renderer->color.a = now;
-            return;
-        case Active:
-            node.SetActive(now > .5f);
-            return;
+    if (value <= ScaleZ) {  // three of each, in this order
+        vec3* const parts[] = {&node.position, &node.rotation, &node.scale};
+        (*parts[int(value) / 3])[int(value) % 3] = now;
+    } else if (value == Scale) {
+        node.scale = vec3(now);
+    } else if (value == Active) {
+        node.SetActive(now > .5f);
+    } else if (auto* renderer = node.Get<Renderer>()) {
+        renderer->color.a = now;
     }
 }
 

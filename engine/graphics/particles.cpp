@@ -21,13 +21,14 @@ void ParticleSystem::Play() {
 
 void ParticleSystem::OnUpdate() {
     const double now = Frames().Time();
-    std::erase_if(particles_, [&](const Particle& p) { return now >= p.begins + p.lifetime; });
+    std::erase_if(particles_, [&](const Particle& p) { return FrameLoop::Reached(now, p.begins + p.lifetime); });
     if (!isPlaying_) return;
-    if (duration > 0 && now >= playedSince_ + duration) {
+    if (duration > 0 && FrameLoop::Reached(now, playedSince_ + duration)) {
         playedSince_ += duration;
         nextBurst_ = 0;
     }
-    while (nextBurst_ < bursts.size() && now >= playedSince_ + bursts[nextBurst_].time) Emit(bursts[nextBurst_++]);
+    while (nextBurst_ < bursts.size() && FrameLoop::Reached(now, playedSince_ + bursts[nextBurst_].time))
+        Emit(bursts[nextBurst_++]);
 }
 
 void ParticleSystem::Emit(const Burst& burst) {
