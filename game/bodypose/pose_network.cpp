@@ -48,17 +48,16 @@ void Check(TfLiteStatus status, std::string_view what) {
 }  // namespace
 
 PoseNetwork::PoseNetwork(std::vector<uint8_t> file, cv::Size inputSize) : file_(std::move(file)) {
-    model_.reset(TfLiteModelCreate(file_.data(), file_.size()));
+    model_ = {TfLiteModelCreate(file_.data(), file_.size()), TfLiteModelDelete};
     if (!model_) throw std::runtime_error("not a network file");
 
     TfLiteXNNPackDelegateOptions delegateOptions = TfLiteXNNPackDelegateOptionsDefault();
     delegateOptions.num_threads = threads;
-    delegate_.reset(TfLiteXNNPackDelegateCreate(&delegateOptions));
-    std::unique_ptr<TfLiteInterpreterOptions, decltype(&TfLiteInterpreterOptionsDelete)> options(
-        TfLiteInterpreterOptionsCreate(), TfLiteInterpreterOptionsDelete);
+    delegate_ = {TfLiteXNNPackDelegateCreate(&delegateOptions), TfLiteXNNPackDelegateDelete};
+    const Handle<TfLiteInterpreterOptions> options(TfLiteInterpreterOptionsCreate(), TfLiteInterpreterOptionsDelete);
     TfLiteInterpreterOptionsSetNumThreads(options.get(), threads);
     TfLiteInterpreterOptionsAddDelegate(options.get(), delegate_.get());
-    interpreter_.reset(TfLiteInterpreterCreate(model_.get(), options.get()));
+    interpreter_ = {TfLiteInterpreterCreate(model_.get(), options.get()), TfLiteInterpreterDelete};
     if (!interpreter_) throw std::runtime_error("the network file needs operators that are not there");
     Check(TfLiteInterpreterAllocateTensors(interpreter_.get()), "get its memory");
     LogIOInfo();
@@ -95,16 +94,6 @@ void PoseNetwork::LogIOInfo() const {
         text +=
             engine::Format("output {0}: {1}\n", i, Describe(TfLiteInterpreterGetOutputTensor(interpreter_.get(), i)));
     engine::LogInfo("{0}", text);
-}
-
-void PoseNetwork::DeleteModel(TfLiteModel* model) {
-    TfLiteModelDelete(model);
-}
-void PoseNetwork::DeleteDelegate(TfLiteDelegate* delegate) {
-    TfLiteXNNPackDelegateDelete(delegate);
-}
-void PoseNetwork::DeleteInterpreter(TfLiteInterpreter* interpreter) {
-    TfLiteInterpreterDelete(interpreter);
 }
 
 }  // namespace Lumora

@@ -5,7 +5,6 @@
 struct TfLiteDelegate;
 struct TfLiteInterpreter;
 struct TfLiteModel;
-struct TfLiteTensor;
 
 namespace Lumora {
 
@@ -25,20 +24,15 @@ public:
     void ForgetPeople();
 
 private:
-    template <class T, void (*free)(T*)>
-    struct Free {
-        void operator()(T* object) const { free(object); }
-    };
-    static void DeleteModel(TfLiteModel*);
-    static void DeleteDelegate(TfLiteDelegate*);
-    static void DeleteInterpreter(TfLiteInterpreter*);
+    template <class T>
+    using Handle = std::unique_ptr<T, void (*)(T*)>;
     void LogIOInfo() const;
     void FindOutputs();
 
     const std::vector<uint8_t> file_;  // read from while the network lives
-    std::unique_ptr<TfLiteModel, Free<TfLiteModel, DeleteModel>> model_;
-    std::unique_ptr<TfLiteDelegate, Free<TfLiteDelegate, DeleteDelegate>> delegate_;
-    std::unique_ptr<TfLiteInterpreter, Free<TfLiteInterpreter, DeleteInterpreter>> interpreter_;
+    Handle<TfLiteModel> model_{nullptr, nullptr};
+    Handle<TfLiteDelegate> delegate_{nullptr, nullptr};
+    Handle<TfLiteInterpreter> interpreter_{nullptr, nullptr};
     cv::Mat input_, nodeMaps_, pafMaps_;
 };
 
