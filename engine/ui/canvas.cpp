@@ -111,6 +111,7 @@ static Mask MaskOf(const RectMask& mask, const mat4& place, const Mask* outer) {
 }
 
 static void PlaceTree(Node& node, PlacedGraphic state, std::vector<PlacedGraphic>& found) {
+    if (const auto* canvas = node.Get<Canvas>(); canvas && !canvas->IsActiveAndEnabled()) return;
     std::shared_ptr<const Mask> inner = state.mask;
     if (const auto* group = node.Get<CanvasGroup>(); group && group->IsActiveAndEnabled()) {
         if (group->ignoreParentGroups) {
@@ -170,21 +171,27 @@ static bool IsShownAt(const PlacedGraphic& placed, vec2 place) {  // in the node
 }
 
 std::vector<PlacedGraphic> GraphicsAt(World& world, vec2 screenPlace) {
-    std::vector<PlacedGraphic> found;
+    struct Hit {
+        std::tuple<bool, int, int> height;
+        PlacedGraphic placed;
+    };
+    std::vector<Hit> hits;
     for (Canvas* root : world.Root().GetInTree<Canvas>()) {
         if (!root->IsActiveAndEnabled() || root->ParentCanvas()) continue;
+        const Camera* camera = root->ShownBy();
         for (PlacedGraphic& placed : PlaceGraphics(*root)) {
             if (!placed.graphic->raycastTarget || !placed.blocksRaycasts) continue;
-            auto place = ScreenToNode(screenPlace, placed.graphic->GetNode(), root->ShownBy());
-            if (place && IsShownAt(placed, *place)) found.push_back(std::move(placed));
+            auto place = ScreenToNode(screenPlace, placed.graphic->GetNode(), camera);
+            if (!place || !IsShownAt(placed, *place)) continue;
+            // The screen's own canvases lie over those of cameras.
+            const int order = placed.canvas->sortingOrder;
+            hits.push_back({{camera == nullptr, camera ? camera->order : 0, order}, std::move(placed)});
         }
     }
-    std::reverse(found.begin(), found.end());
-    auto height = [](const PlacedGraphic& placed) {  // the screen's own canvases lie over those of cameras
-        const Camera* camera = placed.canvas->RootCanvas().ShownBy();
-        return std::tuple(camera == nullptr, camera ? camera->order : 0, placed.canvas->sortingOrder);
-    };
-    std::stable_sort(found.begin(), found.end(), [&](auto& a, auto& b) { return height(a) > height(b); });
+    std::reverse(hits.begin(), hits.end());
+    std::stable_sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) { return a.height > b.height; });
+    std::vector<PlacedGraphic> found;
+    for (Hit& hit : hits) found.push_back(std::move(hit.placed));
     return found;
 }
 

@@ -105,8 +105,10 @@ TEST_F(CanvasTest, JoinsBatchesOnlyWhenNothingLiesBetween) {
     Add(root, {100, 0}, {50, 50});
     Add<Text>(root, {100, 0}, {50, 50}).text = "b";
     EXPECT_EQ(Batches(), 2u);
-    Add(root, {0, 0}, {50, 50});  // covers the first text
+    Graphic& cover = Add(root, {0, 0}, {50, 50});  // over the first text
     EXPECT_EQ(Batches(), 3u);
+    cover.GetNode().Add<Canvas>().SetEnabled(false);
+    EXPECT_EQ(Batches(), 2u) << "a canvas that is switched off hides what is on it";
 }
 
 TEST_F(CanvasTest, GroupsAndMasksFadeWhatIsBelowThem) {
