@@ -67,6 +67,15 @@ const BeatmapUnlockData& PlayerDataManager::BeatmapUnlocks() const {
     return *beatmapUnlockData_;
 }
 
+PlayerDataManager::RatingChange PlayerDataManager::InsertPlayRecordToBestRatingRecord(const PlayRecord& play) const {
+    RatingChange change{0, play.gameModeType == GameModeType::Catch ? catchRatingRecords : slashRatingRecords};
+    if (ratingConfig)
+        change.ratingDelta = change.records.InsertRatingRecord(play.gameModeType, play.difficulty, play.musicInfoId,
+                                                               SongRecord::CalculateRating(play, *ratingConfig),
+                                                               ratingConfig->accountableSongs);
+    return change;
+}
+
 void PlayerDataManager::SaveDebugSettings() {
     DefaultSaveFile().Save(debugSettingsDataKey, engine::ToJson(debugSettings));
 }

@@ -5,6 +5,7 @@
 #include "game/devtools/debug_settings.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
 #include "game/playerdata/records/player_preference.h"
+#include "game/playerdata/records/reward_journey.h"
 #include "game/playerdata/records/song_record_data.h"
 
 namespace Durazi {
@@ -26,7 +27,18 @@ public:
     Durazi::PlayerPreference& PlayerPreference();  // read from the save file when first asked for
     void SavePlayerPreference();
 
-    SongRecordData songRecordData;                    // the player's bests
+    engine::Property<int> playerExperience, finalRating;  // the final rating is that of both modes together
+    engine::Property<AvatarType> avatarType;              // player 1's
+    SongRecordData songRecordData;                        // the player's bests
+    BestRatingRecords catchRatingRecords, slashRatingRecords;
+    std::optional<RewardJourneyConfigs> rewardJourneyConfigs;  // absent until they were loaded, as is the next one
+    std::optional<RatingConfig> ratingConfig;
+    // What a play would change. Nothing is changed before it has been saved.
+    struct RatingChange {
+        int ratingDelta = 0;
+        BestRatingRecords records;  // of the play's mode
+    };
+    RatingChange InsertPlayRecordToBestRatingRecord(const PlayRecord& playRecord) const;
     const BeatmapUnlockData& BeatmapUnlocks() const;  // read from the save file when first asked for
 
     // How this edition differs from the others.

@@ -47,16 +47,6 @@ void ModifyDirection(NoteItem& note, BeatmapModType modType) {
     note.slashConfig = std::move(down);
 }
 
-// The notes that end within a second of the chart's last one.
-void MarkLastBatch(Notes& notes) {
-    if (notes.empty()) return;
-    float last = notes.back()->EndTimestamp();
-    int count = 0;
-    for (auto& note : notes) count += note->isInLastBatch = note->EndTimestamp() > last - 1;
-    for (auto& note : notes)
-        if (note->isInLastBatch) note->lastBatchCount = count;
-}
-
 // Rings on one side follow the latest arrow of that side: they move to a lane of its own kind and show its direction.
 void FollowArrows(Notes& notes, int ringLane, int side) {
     NoteItemPtr mother;
@@ -118,6 +108,15 @@ void MarkSequences(const Notes& lane, float gap) {
 }
 
 }  // namespace
+
+void MarkLastBatch(const std::vector<NoteItemPtr>& notes) {
+    if (notes.empty()) return;
+    float last = notes.back()->EndTimestamp();
+    int count = 0;
+    for (auto& note : notes) count += note->isInLastBatch = note->EndTimestamp() > last - 1;
+    for (auto& note : notes)
+        if (note->isInLastBatch) note->lastBatchCount = count;
+}
 
 NoteItem ParsedBeatmap::ParsedNoteItem::ToNoteItem(float timeOffset) const {
     NoteItem note;

@@ -46,6 +46,9 @@ private:
     BeatmapParserConfig config_;
 };
 
+// Marks the notes that end within a second of the last one. The notes are in the order of their start.
+void MarkLastBatch(const std::vector<NoteItemPtr>& notes);
+
 class BeatmapController : public engine::Component {
 public:
     engine::Event<const PreparedBeatmapPtr&> BeatmapLoaded;

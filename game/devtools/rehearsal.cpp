@@ -1,0 +1,105 @@
+#include "game/devtools/rehearsal.h"
+
+#include <sstream>
+
+#include "engine/sound/clip.h"
+#include "game/bodypose/motion_detectors.h"
+#include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/game_life_cycle.h"
+#include "game/gameplay/game_time.h"
+#include "game/gameplay/lane_toggle_states.h"
+#include "game/setup/game_setup_controller.h"
+#include "game/shell/scene_transition_data_passer.h"
+
+namespace Durazi {
+
+std::vector<RehearsalStep> RehearsalStep::ReadScript(std::string_view text) {
+    static const std::map<std::string, size_t> valueCounts = {{"lane", 2},  {"shake", 1}, {"calories", 1},
+                                                              {"pause", 1}, {"retry", 0}, {"leave", 0}};
+    std::vector<RehearsalStep> script;
+    std::istringstream lines{std::string(text)};
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        RehearsalStep step;
+        if (words >> std::ws; words.eof()) continue;
+        words >> step.time >> std::ws;
+        if (std::isdigit(words.peek())) {
+            words >> step.player;
+            --step.player;
+        }
+        words >> step.what;
+        for (double value; words >> value;) step.values.push_back(value);
+        const auto known = valueCounts.find(step.what);
+        if (known == valueCounts.end() || known->second != step.values.size() || !words.eof())
+            throw std::runtime_error(engine::Format("line {0} of the script is wrong: {1}", number, line));
+        script.push_back(std::move(step));
+    }
+    std::ranges::stable_sort(script, {}, &RehearsalStep::time);
+    return script;
+}
+
+engine::Asset<MusicInfo> SilentSong(const MusicInfo& song, double seconds) {
+    auto clip = std::make_shared<engine::Clip>();
+    clip->samples.resize(size_t(seconds * engine::Clip::rate) * 2);
+    auto silent = std::make_shared<LocalMusicInfo>();
+    silent->localAudioClip = std::move(clip);
+    silent->id = song.id;
+    silent->specialTag = song.specialTag;
+    for (auto& chart : song.beatmapInfos) silent->beatmapInfos.push_back(std::make_unique<BeatmapInfo>(*chart));
+    return silent;
+}
+
+Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config) : loop_(loop) {
+    const auto scene = engine::Content().Load<engine::Node>(config.gameModeInfo->gameScene.name);
+    const auto loaded = world.Load(scene);
+    loop.Run(0);
+    SceneTransitionDataPasser::Instance()->gameplayConfig = std::move(config);
+    const engine::Node& play = *loaded.Result();
+    engines_ = play.GetInTree<GameEngineManager>().at(0);
+    time_ = play.GetInTree<GameTimeController>().at(0);
+    setup_ = play.GetInTree<GameSetupControllerV3>().at(0);
+    auto& lifeCycle = *play.GetInTree<GameLifeCycleController>().at(0);
+    lifeCycle.GameEnded.Add(lifeCycle, [this](const std::shared_ptr<EndGameInfo>& info) {
+        result_ = info;
+        ++ends_;
+    });
+}
+
+void Rehearsal::Run(double frameSeconds) {
+    loop_.Run(frameSeconds);
+    if (result_) return;
+    if (setup_->SetupState() == GameSetupState::PausePage) {
+        if (loop_.Time() >= resumeAt_) setup_->Resume();
+        return;
+    }
+    while (nextStep_ < script.size() && time_->CurrentMusicHeardPlaybackTime() >= script[nextStep_].time)
+        Do(script[nextStep_++]);
+}
+
+void Rehearsal::Do(const RehearsalStep& step) {
+    auto& player = *engines_->AllGameEngines().at(size_t(step.player));
+    if (step.what == "lane")
+        dynamic_cast<LaneToggleStates&>(*player.toggleStateManager)
+            .StateOf(int(step.values[0]))
+            .SetProgress(float(step.values[1]));
+    else if (step.what == "shake")
+        player.mainCrazyMotionDetector->captureDetection.Raise({float(step.values[0]), float(step.values[0]), 1, 1});
+    else if (step.what == "calories")
+        player.gameStatsController->extraCaloriesForDebugging = float(step.values[0]);
+    else if (step.what == "retry")
+        setup_->Retry();
+    else if (step.what == "leave")
+        setup_->Close();
+    else {
+        resumeAt_ = loop_.Time() + step.values[0];
+        setup_->Pause();
+    }
+}
+
+std::shared_ptr<EndGameInfo> Rehearsal::RunToEnd(double frameSeconds, double mostSeconds) {
+    for (const double end = loop_.Time() + mostSeconds; !result_ && loop_.Time() < end;) Run(frameSeconds);
+    return result_;
+}
+
+}  // namespace Durazi

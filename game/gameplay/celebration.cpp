@@ -1,0 +1,56 @@
+#include "game/gameplay/celebration.h"
+
+#include "engine/animation/feedback.h"
+#include "engine/sound/sound_source.h"
+#include "engine/ui/text.h"
+#include "game/playerdata/records/play_record.h"
+
+template struct engine::Registered<Durazi::GameCelebrationPlayer>;
+template struct engine::Registered<Durazi::GameCelebrationController>;
+
+namespace Durazi {
+
+void GameCelebrationPlayer::Fields(engine::FieldList& f) {
+    FIELDS(f, Optional(particle), animatedTextPlayer, textLabel, Optional(soundEffect), text, shouldDisappearText,
+           textDuration, effectTotalDuration);
+}
+
+engine::Task<> GameCelebrationPlayer::Play() {
+    if (isPlaying_) co_return;
+    struct Guard {  // also when something below fails
+        bool& flag;
+        explicit Guard(bool& f) : flag(f) { flag = true; }
+        ~Guard() { flag = false; }
+    } playing(isPlaying_);
+
+    if (particle) particle->Play().Forget();
+    textLabel->text = text;
+    animatedTextPlayer->Play().Forget();
+    if (soundEffect) soundEffect->Play();
+    if (!shouldDisappearText) {
+        co_await engine::Seconds(effectTotalDuration);
+        co_return;
+    }
+    co_await engine::Seconds(textDuration);
+    animatedTextPlayer->Play({.reversed = true}).Forget();
+    if (effectTotalDuration > textDuration) co_await engine::Seconds(effectTotalDuration - textDuration);
+}
+
+void GameCelebrationController::Fields(engine::FieldList& f) {
+    FIELDS(f, songFinishCelebrationPlayer, fullComboCelebrationPlayer, allPerfectCelebrationPlayer,
+           alwaysPlayFullComboForTesting, alwaysPlayAllPerfectForTesting);
+}
+
+bool GameCelebrationController::ShouldCelebrateAllPerfect(const GameStats& stats) const {
+    return alwaysPlayAllPerfectForTesting || stats.badges.Contains(SongAchievementRecords::Badge::AllPerfect);
+}
+bool GameCelebrationController::ShouldCelebrateFullCombo(const GameStats& stats) const {
+    return alwaysPlayFullComboForTesting || stats.badges.Contains(SongAchievementRecords::Badge::FullCombo);
+}
+engine::Task<> GameCelebrationController::PlayCelebrationIfNeeded(GameStats stats) {
+    if (ShouldCelebrateAllPerfect(stats)) return PlayAllPerfectCelebration();
+    if (ShouldCelebrateFullCombo(stats)) return PlayFullComboCelebration();
+    return PlaySongFinishCelebration();
+}
+
+}  // namespace Durazi

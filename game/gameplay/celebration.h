@@ -1,0 +1,48 @@
+// What is played after a song's last note.
+#pragma once
+#include "engine/objects/scene.h"
+
+namespace engine {
+class FeedbackSequence;
+class SoundSource;
+class Text;
+}  // namespace engine
+
+namespace Durazi {
+
+struct GameStats;
+
+class GameCelebrationPlayer final : public engine::Component {
+public:
+    engine::Ref<engine::FeedbackSequence> particle;            // what flies around the text
+    engine::Ref<engine::FeedbackSequence> animatedTextPlayer;  // shows the text; reversed, it hides it
+    engine::Ref<engine::Text> textLabel;
+    engine::Ref<engine::SoundSource> soundEffect;
+    std::string text;
+    bool shouldDisappearText = false;
+    float textDuration = 3, effectTotalDuration = 3.5f;  // seconds
+
+    engine::Task<> Play();  // ends at once while it plays already
+    bool IsPlaying() const { return isPlaying_; }
+    void Fields(engine::FieldList&) override;
+
+private:
+    bool isPlaying_ = false;
+};
+
+class GameCelebrationController final : public engine::Component {
+public:
+    engine::Ref<GameCelebrationPlayer> songFinishCelebrationPlayer, fullComboCelebrationPlayer,
+        allPerfectCelebrationPlayer;
+    bool alwaysPlayFullComboForTesting = false, alwaysPlayAllPerfectForTesting = false;
+
+    engine::Task<> PlayCelebrationIfNeeded(GameStats stats);  // the best one that was earned
+    bool ShouldCelebrateAllPerfect(const GameStats& stats) const;
+    bool ShouldCelebrateFullCombo(const GameStats& stats) const;
+    engine::Task<> PlayAllPerfectCelebration() { return allPerfectCelebrationPlayer->Play(); }
+    engine::Task<> PlayFullComboCelebration() { return fullComboCelebrationPlayer->Play(); }
+    engine::Task<> PlaySongFinishCelebration() { return songFinishCelebrationPlayer->Play(); }
+    void Fields(engine::FieldList&) override;
+};
+
+}  // namespace Durazi

@@ -1,0 +1,58 @@
+// The result of one play: why it ended, what was played, and what it brought. It outlives the scene it came from, so it
+// holds no object of that scene.
+#pragma once
+#include "game/content/config/gameplay_config.h"
+#include "game/gameplay/modifiers.h"
+#include "game/gameplay/play_progress.h"
+#include "game/playerdata/records/player_preference.h"
+
+namespace Durazi {
+
+enum class EndGameReason {
+    WholeSongFinish,
+    Leave,
+    Retry,
+    LevelFailed  // the life gauge ran out
+};
+enum class GoalStateType { InProgress, Failed, Done };
+
+struct EndGameInfo {
+    EndGameReason endGameReason = EndGameReason::WholeSongFinish;
+    GameplayConfig gameplayConfig;
+    GameStats stats;  // player 1's
+    std::optional<GameStats> player2Stats;
+    std::vector<const GoalConfig*> goals;  // of the played chapter, which the configuration holds
+    std::map<GoalType, GoalStateType> goalStateByGoal;
+    std::vector<std::unique_ptr<const ModifierConfig>> modifierConfigs;
+    float durationSinceMusicStart = 0;  // seconds: the furthest that the music came
+    bool shouldCountGameStats = false;
+    // These three are filled in after a finished song.
+    bool isNewRecord = false;
+    std::optional<AllTimeBestRecord> allTimeBestRecord;  // of the chart, before this play
+    BitVector newBadges;
+    DeviceSetupHeightOption deviceSetupHeightOption = DeviceSetupHeightOption::None;
+    std::string playerDisplay;  // how player 1 saw themselves: "Character", "Simple" or "Dots"
+    AvatarType avatarType = AvatarType::Generic;
+    GameExpChangeInfo gameExpChangeInfo;
+    GameRatingChangeInfo gameRatingChangeInfo;
+
+    static constexpr int EndGameExpMultiplier() { return 2; }
+    int NumOfPlayers() const { return gameplayConfig.numOfPlayers; }
+    BeatmapDifficulty Difficulty() const { return gameplayConfig.GetBeatmapInfo(0)->beatmapDifficulty; }
+    float NoteSpeed() const;
+    float TotalCalories() const { return stats.calories; }
+
+    bool HasNewBadges() const { return newBadges.Count() > 0; }
+    bool NewlyAcquiredBadge(SongAchievementRecords::Badge badge) const { return newBadges.Contains(badge); }
+    bool PreviouslyHadBadge(SongAchievementRecords::Badge badge) const {
+        return allTimeBestRecord && allTimeBestRecord->badges.Contains(badge) && !newBadges.Contains(badge);
+    }
+    bool HasGoals() const { return !goals.empty(); }
+    bool HasPassedAllGoals() const;
+    bool ShouldNotCountStar() const;
+    bool ShouldShowKeepTrying() const;  // one player who didn't reach a clear grade
+
+    PlayRecord ToPlayRecord() const;  // with today's date
+};
+
+}  // namespace Durazi

@@ -1,0 +1,61 @@
+#include "game/gameplay/game_ending.h"
+
+#include "game/gameplay/celebration.h"
+#include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/game_stats.h"
+#include "game/gameplay/game_time.h"
+
+template struct engine::Registered<Durazi::GameEndingController>;
+
+namespace Durazi {
+
+void GameEndingController::Fields(engine::FieldList& f) {
+    FIELDS(f, gameEngineManager, gameCelebrationController, musicController);
+}
+void GameEndingController::OnCreate() {
+    musicController->AudioEnded.Add(*this, [this] { musicHasEnded_ = true; });
+}
+
+void GameEndingController::StartRunning() {
+    allNotesResultReceived_ = musicHasEnded_ = gameCompletionDetected_ = false;
+    running_ = true;
+}
+
+bool GameEndingController::AreAllNotesSettled() const {
+    return std::ranges::all_of(gameEngineManager->AllGameEngines(), [this](auto& engine) {
+        auto& stats = *engine->gameStatsController;
+        return stats.IsLastBatchReceived() || (stats.TotalNotes() == 0 && musicHasEnded_);
+    });
+}
+
+void GameEndingController::OnUpdate() {
+    if (!running_) return;
+    if (!allNotesResultReceived_ && AreAllNotesSettled()) {
+        allNotesResultReceived_ = true;
+        HandleAllNotesResultJustReceived().Forget();
+    }
+    if (!gameCompletionDetected_ && musicHasEnded_ && allNotesResultReceived_ && !isWaitingForCelebration_) {
+        gameCompletionDetected_ = true;
+        GameCompleted.Raise();
+    }
+}
+
+engine::Task<> GameEndingController::HandleAllNotesResultJustReceived() {
+    GameStats best;
+    best.accuracy = -1;
+    for (auto& engine : gameEngineManager->AllGameEngines()) {
+        GameStats stats = engine->gameStatsController->GetGameStats();
+        if (stats.accuracy > best.accuracy) best = std::move(stats);
+    }
+    if (!ShouldCelebrate(best)) co_return;
+
+    struct Guard {  // the song ends even when its celebration fails
+        bool& flag;
+        explicit Guard(bool& f) : flag(f) { flag = true; }
+        ~Guard() { flag = false; }
+    } waiting(isWaitingForCelebration_);
+    co_await engine::Seconds(gameCelebrationDelayInSeconds);
+    co_await gameCelebrationController->PlayCelebrationIfNeeded(std::move(best));
+}
+
+}  // namespace Durazi

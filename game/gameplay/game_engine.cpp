@@ -1,0 +1,87 @@
+#include "game/gameplay/game_engine.h"
+
+#include "engine/graphics/camera.h"
+#include "game/bodypose/body_pose_detection_manager.h"
+#include "game/bodypose/motion_detectors.h"
+#include "game/gameplay/game_time.h"
+#include "game/gameplay/note_effects.h"
+#include "game/gameplay/note_spawner.h"
+#include "game/gameplay/toggle_state_manager.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/setup/game_setup_controller.h"
+
+template struct engine::Registered<Durazi::CatchOnePlayerGameEngine>;
+template struct engine::Registered<Durazi::SlashOnePlayerGameEngine>;
+
+namespace Durazi {
+
+void OnePlayerGameEngine::Fields(engine::FieldList& f) {
+    FIELDS(f, beatmapController, visualBeatmapController, lifeController, gameStatsController, exerciseCalculator,
+           toggleStateManager, mainCrazyMotionDetector, mainCamera, spawners, aprilFoolCollaboratorSpawners,
+           spawnerCommonDelegateEffectPlayers);
+}
+
+void OnePlayerGameEngine::OnCreate() {
+    if (!spawners.empty()) return;
+    for (auto* spawner : GetNode().GetInTree<TargetGenerationCore>(true)) spawners.push_back(*spawner);
+}
+
+void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services) {
+    playerIndex_ = playerIndex;
+    gameplayConfig_ = gameplayConfig;
+    for (auto& spawner : spawners) {
+        spawner->Initialize(toggleStateManager, services.gameTimeController, gameStatsController, nullptr,
+                            services.noteSkinConfig, spawnerCommonDelegateEffectPlayers);
+        if (auto* frantic = dynamic_cast<CrazyNoteSpawnerCore*>(&*spawner))
+            frantic->SetCrazyMotionDetector(mainCrazyMotionDetector);
+    }
+
+    gameStatsController->Initialize(playerIndex, *lifeController, *exerciseCalculator);
+    gameStatsController->ResetStats();
+    lifeController->Initialize(playerIndex, *gameStatsController);
+    services.gameSetupController->RegisterLifeController(*lifeController);
+    exerciseCalculator->bodyDetector = services.bodyPoseDetectionManager;
+    exerciseCalculator->playerIndex = playerIndex;
+    exerciseCalculator->Reset();
+
+    GetNode().position = RootLocalPosition(playerIndex);
+    if (gameplayConfig.numOfPlayers == 2) {  // each sees their own world in their half of the screen
+        const float left = 0.5f * float(playerIndex);
+        mainCamera->viewport = {{left, 0}, {left + 0.5f, 1}};
+    }
+    visualBeatmapController->Initialize(services.gameTimeController, nullptr);
+}
+
+bool OnePlayerGameEngine::OnGameStart() {
+    const PreparedBeatmapPtr beatmap = beatmapController->LoadBeatmap(GetBeatmapInfo());
+    if (!beatmap) return false;
+    LoadBeatmapToSpawners(*beatmap);
+    visualBeatmapController->LoadVisualBeatmap(GetBeatmapInfo());
+    visualBeatmapController->StartPlaying();
+    gameStatsController->SetScoreComputingContext(totals_);
+    lifeController->StartRunningIfNeeded();
+    exerciseCalculator->StartRunning();
+    return true;
+}
+
+void OnePlayerGameEngine::LoadBeatmapToSpawners(const PreparedBeatmap& beatmap) {
+    totals_ = {};
+    const bool autoHit = PlayerDataManager::Instance()->debugSettings.autoHitNotes;
+    std::vector<NoteItemPtr> loaded;
+    for (auto& spawner : spawners) {
+        if (!spawner->IsActiveAndEnabled()) continue;
+        const auto lane = beatmap.noteListByLaneIndex.find(spawner->laneIndex);
+        spawner->SetGlobalAutoHit(autoHit);
+        spawner->LoadNotes(lane == beatmap.noteListByLaneIndex.end() ? std::vector<NoteItemPtr>() : lane->second);
+        for (auto& note : spawner->Notes()) {
+            ++totals_.totalNotes;
+            totals_.totalWeight += note->accuracyWeight;
+            loaded.push_back(note);
+        }
+    }
+    // Again, since the song must not wait for notes that nobody plays.
+    std::ranges::stable_sort(loaded, {}, &NoteItem::startTimestamp);
+    MarkLastBatch(loaded);
+}
+
+}  // namespace Durazi

@@ -1,0 +1,42 @@
+// The engines of a play, one for each player.
+#pragma once
+#include "game/content/config/gameplay_config.h"
+#include "game/gameplay/game_engine.h"
+
+namespace Durazi {
+
+class GameLifeCycleController;
+
+class GameEngineManager final : public engine::Component {
+public:
+    engine::Asset<NoteSkinConfig> noteSkinConfig;
+    engine::Ref<GameTimeController> gameTimeController;
+    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
+    engine::Ref<GameSetupControllerV3> gameSetupController;
+    engine::Ref<GameLifeCycleController> gameLifeCycleController;
+    engine::Asset<OnePlayerGameEngine> gameEngineTemplate;  // of the mode
+    engine::Event<> EnginesCreated;
+
+    void Initialize(const GameplayConfig& gameplayConfig);
+    bool OnGameStart();  // false: a player has no chart, and nothing has started
+
+    const std::vector<engine::Ref<OnePlayerGameEngine>>& AllGameEngines() const { return onePlayerGameEngines_; }
+    OnePlayerGameEngine& FirstPlayerGameEngine() const { return *onePlayerGameEngines_.at(0); }
+    OnePlayerGameEngine& SecondPlayerGameEngine() const { return *onePlayerGameEngines_.at(1); }
+    std::vector<ToggleStateManagerCore*> ToggleStateManagers() const;
+    std::vector<TargetGenerationCore*> AllTargetGenerators() const;  // active or not
+    std::vector<TargetGenerationCore*> AprilFoolTargetGenerators() const;
+
+    void RemoveAllNotes();
+    void PrepareForTimeTravelBack();
+
+    void QuickEndGameWithAPForDebugging();
+    void QuickEndGameWithRandomStatsForDebugging();
+
+    void Fields(engine::FieldList&) override;
+
+private:
+    std::vector<engine::Ref<OnePlayerGameEngine>> onePlayerGameEngines_;  // by player
+};
+
+}  // namespace Durazi

@@ -1,0 +1,169 @@
+#include "game/gameplay/game_life_cycle.h"
+
+#include "game/gameplay/game_ending.h"
+#include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/game_time.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/setup/game_setup_controller.h"
+#include "game/shell/scene_transition_controller.h"
+#include "game/shell/scene_transition_data_passer.h"
+#include "game/tracking/detection_manager.h"
+
+template struct engine::Registered<Durazi::GameLifeCycleController>;
+
+namespace Durazi {
+
+void GameLifeCycleController::Fields(engine::FieldList& f) {
+    FIELDS(f, gameRoot, Optional(cvDetectionManager), gameEngineManager, gameTimeController, musicController,
+           keySoundController, gameSetupController, commonMods, modeSpecificMods, sceneTransitionController,
+           gameEndingController, autoLoopRestart);
+}
+
+void GameLifeCycleController::OnCreate() {
+    auto& setup = *gameSetupController;
+    setup.SetupStarted.Add(*this, [this] { StartDetectionIfNeeded(); });
+    setup.CloseClicked.Add(*this, [this] { EndGame(EndGameReason::Leave).Forget(); });
+    setup.RetryClicked.Add(*this, [this] { EndGame(EndGameReason::Retry).Forget(); });
+    setup.SetupStateChanged.Add(*this, [this](GameSetupState, GameSetupState to) { HandleSetupStateChange(to); });
+    setup.DeathPageFinishedDisplay.Add(*this, [this] { EndGame(EndGameReason::LevelFailed).Forget(); });
+    gameEndingController->GameCompleted.Add(*this, [this] { EndGameWithWholeSongFinish(); });
+}
+void GameLifeCycleController::OnStart() {
+    listeningMode_ = PlayerDataManager::Instance()->debugSettings.listeningMode;
+}
+
+void GameLifeCycleController::StartDetectionIfNeeded() {
+    if (cvDetectionManager && !listeningMode_ && !cvDetectionManager->IsStarted()) cvDetectionManager->StartRunning();
+}
+
+bool GameLifeCycleController::ShouldCountGameStats() const {
+    auto& passer = SceneTransitionDataPasser::Instance();
+    const bool isPreview = passer && passer->previewModeConfig;
+    return !listeningMode_ && !gameplayConfig_.IsTutorial() && !isPreview;
+}
+
+// ---- the start
+
+void GameLifeCycleController::Initialize(const GameplayConfig& gameplayConfig, double startTime) {
+    gameplayConfig_ = gameplayConfig;
+    musicController->SetMusicInfo(gameplayConfig.musicInfo);
+    keySoundController->SetVolume(gameplayConfig.musicInfo->sfxVolume);
+    gameTimeController->musicStartPlayOffsetInSeconds = startTime;
+    gameEngineManager->Initialize(gameplayConfig);
+    if (cvDetectionManager) cvDetectionManager->numOfPlayers = gameplayConfig.numOfPlayers;
+}
+
+std::vector<ModController*> GameLifeCycleController::AllModControllers() const {
+    std::vector<ModController*> all;
+    for (auto& mods : {commonMods, modeSpecificMods})
+        for (auto& controller : mods->modControllers) all.push_back(&*controller);
+    return all;
+}
+void GameLifeCycleController::ApplyModifiers() {
+    const ModifierConfigs configs = CreateModifierConfigs(gameplayConfig_.Modifiers());
+    const auto controllers = AllModControllers();
+    for (auto* controller : controllers) controller->ConfigWithModifierConfigs(configs);
+    for (auto* controller : controllers) controller->ApplyMod();
+}
+
+engine::Task<> GameLifeCycleController::StartPlaying(float delay) {
+    co_await engine::Seconds(delay);
+    co_await engine::Until([this] { return isEndingGame_ || !gameTimeController->IsPaused(); });
+    if (isEndingGame_) co_return;
+    ApplyModifiers();
+    gameTimeController->Reset();
+    if (!gameEngineManager->OnGameStart()) {
+        engine::LogError("{0} has no such chart, so it can't be played", gameplayConfig_.musicInfo->id);
+        EndGame(EndGameReason::Leave).Forget();
+        co_return;
+    }
+    gameEndingController->SetContext({.isTutorial = gameplayConfig_.IsTutorial(), .isListeningMode = listeningMode_});
+    gameEndingController->StartRunning();
+    musicController->StartPlayingWhenReady().Forget();
+    GameStarted.Raise();
+}
+
+// ---- pauses
+
+void GameLifeCycleController::TimeTravelBack(double offsetTime) {
+    gameEngineManager->RemoveAllNotes();  // before the clock jumps: none may see the earlier time
+    gameEngineManager->PrepareForTimeTravelBack();
+    gameTimeController->TimeTravelBack(offsetTime);
+}
+
+void GameLifeCycleController::HandleSetupStateChange(GameSetupState to) {
+    const bool wasPaused = gameTimeController->IsPaused();
+    if (to == GameSetupState::PlayingPage && wasPaused) gameTimeController->Resume();
+    if (to == GameSetupState::DeathPage) gameTimeController->Pause();
+    if (to == GameSetupState::PausePage && !wasPaused) {
+        gameTimeController->Pause();
+        TimeTravelBack(-pauseRewind);
+    }
+}
+
+// ---- the end
+
+void GameLifeCycleController::EndGameWithWholeSongFinish() {
+    if (autoLoopRestart)
+        StartPlaying(0.5f).Forget();
+    else
+        EndGame(EndGameReason::WholeSongFinish).Forget();
+}
+
+// What a player can do without must not keep the play from ending.
+template <class F>
+static void Try(const char* what, F step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        engine::LogError("The end of the play goes on without {0}: {1}", what, error.what());
+    }
+}
+
+std::shared_ptr<EndGameInfo> GameLifeCycleController::MakeEndGameInfo(EndGameReason endGameReason) const {
+    auto& player = *PlayerDataManager::Instance();
+    auto& preference = player.PlayerPreference();
+    auto& engines = gameEngineManager->AllGameEngines();
+    auto info = std::make_shared<EndGameInfo>();
+    info->endGameReason = endGameReason;
+    info->gameplayConfig = gameplayConfig_;
+    info->durationSinceMusicStart = float(gameTimeController->DurationSinceStartForAnalytics());
+    info->shouldCountGameStats = ShouldCountGameStats();
+    info->deviceSetupHeightOption = preference.miscellaneousPreference.deviceSetupHeightOption;
+    info->playerDisplay = gameplayConfig_.GameModeType() == GameModeType::Catch
+                              ? engine::EnumName(preference.catchStickFigureConfig)
+                              : engine::EnumName(preference.slashStickFigureConfig);
+    info->avatarType = player.avatarType.Get();
+
+    Try("statistics", [&] {
+        info->stats = engines.at(0)->gameStatsController->GetGameStats();
+        if (engines.size() > 1) info->player2Stats = engines[1]->gameStatsController->GetGameStats();
+    });
+    Try("modifiers", [&] { info->modifierConfigs = CreateModifierConfigs(gameplayConfig_.Modifiers()); });
+    Try("experience", [&] {
+        auto* chart = gameplayConfig_.GetBeatmapInfo(0);
+        info->gameExpChangeInfo = GameExpChangeInfo::Create(
+            info->stats, EndGameInfo::EndGameExpMultiplier(), chart ? chart->beatmapDifficultyLevel : 0,
+            player.playerExperience.Get(),
+            player.rewardJourneyConfigs ? &player.rewardJourneyConfigs->expPathConfig : nullptr);
+    });
+    if (info->ShouldShowKeepTrying()) info->stats.calories = 0;
+    Try("skill rating", [&] { info->gameRatingChangeInfo = GameRatingChangeInfo::GetGameRatingChangeInfo(*info); });
+    return info;
+}
+
+engine::Task<> GameLifeCycleController::EndGame(EndGameReason endGameReason) {
+    if (std::exchange(isEndingGame_, true)) co_return;
+    const std::shared_ptr<EndGameInfo> info = MakeEndGameInfo(endGameReason);
+    if (info->shouldCountGameStats) {
+        try {
+            co_await sceneTransitionController->ShowCover(true);
+        } catch (const std::exception& error) {
+            engine::LogError("The play ends uncovered: {0}", error.what());
+        }
+        gameRoot->Destroy();
+    }
+    GameEnded.Raise(info);
+}
+
+}  // namespace Durazi

@@ -1,0 +1,46 @@
+#include "game/gameplay/life.h"
+
+#include <stdexcept>
+
+#include "game/gameplay/game_stats.h"
+#include "game/playerdata/player_data_manager.h"
+
+template struct engine::Registered<Durazi::LifeController>;
+
+namespace Durazi {
+
+void LifeController::Initialize(int index, GameStatsController& stats) {
+    playerIndex = index;
+    stats.NoteEventReceived.Add(*this,
+                                [this](GameStatsController&, const NoteEvent& event) { ReceiveNoteEvent(event); });
+}
+
+void LifeController::StartRunningIfNeeded() {
+    if (!lifeSystemEnabled) return;
+    auto& settings = PlayerDataManager::Instance()->debugSettings;
+    missLifeDeduction = settings.lifeBarDamageSpeed;
+    perfectLifeAddition = settings.lifeBarRecoverySpeed;
+    goodLifeAddition = perfectLifeAddition / 2;
+    LifeChanged.Raise(*this);
+}
+
+void LifeController::ReceiveNoteEvent(const NoteEvent& event) {
+    if (!lifeSystemEnabled) return;
+    switch (event.grade) {
+        case NoteGrade::None:
+            return AddLife(-missLifeDeduction);
+        case NoteGrade::Good:
+            return AddLife(goodLifeAddition);
+        case NoteGrade::Perfect:
+            return AddLife(perfectLifeAddition);
+    }
+    throw std::out_of_range("grade");
+}
+
+void LifeController::AddLife(float offset) {
+    lifeValue_ = std::clamp(lifeValue_ + offset, 0.f, 1.f);
+    if (lifeValue_ < 1e-9f) Died.Raise(*this);
+    LifeChanged.Raise(*this);
+}
+
+}  // namespace Durazi

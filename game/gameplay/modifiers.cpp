@@ -1,0 +1,170 @@
+#include "game/gameplay/modifiers.h"
+
+#include <stdexcept>
+
+#include "engine/base/format.h"
+#include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/note_spawner.h"
+#include "game/playerdata/player_data_manager.h"
+
+template struct engine::Registered<Durazi::ModCollection>;
+template struct engine::Registered<Durazi::SlashLaneSpeedModController>;
+template struct engine::Registered<Durazi::CatchSpeedModController>;
+template struct engine::Registered<Durazi::NoteSizeModController>;
+template struct engine::Registered<Durazi::SlashLaneLengthModController>;
+template struct engine::Registered<Durazi::LifeSystemModController>;
+template struct engine::Registered<Durazi::BeatmapModController>;
+
+namespace Durazi {
+
+std::unique_ptr<const ModifierConfig> ModifierConfig::CreateConfig(const ModConfig& mod) {
+    const float value = mod.spriteFloatConfig.floatValue;
+    switch (mod.modType) {
+        case ModType::LargeSlash:
+            return std::make_unique<LargeSlashModifierConfig>(LargeSlashModifierConfig::TargetType::Slash, value);
+        case ModType::LargeSlide:
+            return std::make_unique<LargeSlashModifierConfig>(LargeSlashModifierConfig::TargetType::Slide, value);
+        case ModType::SlowerSpeed:
+        case ModType::FasterSpeed:
+            return std::make_unique<SpeedModifierConfig>(value);
+        case ModType::LifeSystem:
+            return std::make_unique<LifeSystemModifierConfig>();
+        case ModType::SmallerCatchNoteSize:
+        case ModType::LargerCatchNoteSize:
+            return std::make_unique<CatchNodeSizeModifierConfig>(value);
+        case ModType::LongArm:
+            return std::make_unique<FloatValuePoseModifierConfig>(PoseModType::LongArm, value);
+        case ModType::ShortArm:
+            return std::make_unique<FloatValuePoseModifierConfig>(PoseModType::ShortArm, value);
+        case ModType::PoseReverseLeftRight:
+            return std::make_unique<PoseModifierConfig>(PoseModType::ReverseLeftRight);
+        case ModType::PoseReverseUpDown:
+            return std::make_unique<PoseModifierConfig>(PoseModType::ReverseUpDown);
+        case ModType::PoseHorizontalScale:
+            return std::make_unique<FloatValuePoseModifierConfig>(PoseModType::PoseHorizontalScale, value);
+        case ModType::PoseHorizontalRotation:
+            return std::make_unique<FloatValuePoseModifierConfig>(PoseModType::PoseRotation, value);
+        case ModType::SlashSudden:
+            return std::make_unique<SlashLaneLengthModifierConfig>(value);
+        case ModType::NextValue:
+            return nullptr;
+    }
+    throw std::out_of_range(engine::Format("modType {0}", int(mod.modType)));
+}
+
+ModifierConfigs CreateModifierConfigs(std::span<const std::unique_ptr<ModConfig>> mods) {
+    ModifierConfigs configs;
+    for (auto& mod : mods) configs.push_back(ModifierConfig::CreateConfig(*mod));
+    return configs;
+}
+
+void ModController::Fields(engine::FieldList& f) {
+    FIELDS(f, useOverride, gameEngineManager);
+}
+void ModCollection::Fields(engine::FieldList& f) {
+    FIELDS(f, modControllers);
+}
+
+// Calls the function for every spawner of the kind, of every player, active or not.
+template <class Spawner, class F>
+static void ForEachSpawner(GameEngineManager& engines, F apply) {
+    for (TargetGenerationCore* spawner : engines.AllTargetGenerators())
+        if (auto* wanted = dynamic_cast<Spawner*>(spawner)) apply(*wanted);
+}
+static PlayerPreference& Preference() {
+    return PlayerDataManager::Instance()->PlayerPreference();
+}
+static DebugSettings& Switches() {
+    return PlayerDataManager::Instance()->debugSettings;
+}
+
+// ---- speed
+
+void SlashLaneSpeedModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    Override<SpeedModifierConfig>(configs, &SpeedModifierConfig::value, overrideSpeedMultiplier);
+}
+void SlashLaneSpeedModController::ApplyMod() {
+    const float factor = useOverride ? overrideSpeedMultiplier : Preference().slashNoteSpeed;
+    ForEachSpawner<TargetLane>(*gameEngineManager, [&](TargetLane& lane) {
+        lane.SetNoteMoveSpeed(factor * lane.defaultNoteMoveSpeed);
+        lane.GetNode().position.z = factor * lane.defaultLanePushForwardLength;
+    });
+    ForEachSpawner<CrazyNoteLane>(
+        *gameEngineManager, [&](CrazyNoteLane& lane) { lane.SetNoteMoveSpeed(factor * lane.defaultNoteMoveSpeed); });
+}
+void SlashLaneSpeedModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, overrideSpeedMultiplier);
+}
+
+void CatchSpeedModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    Override<SpeedModifierConfig>(configs, &SpeedModifierConfig::value, overrideSpeedMultiplier);
+}
+void CatchSpeedModController::ApplyMod() {
+    const float factor = useOverride ? overrideSpeedMultiplier : Preference().catchNoteSpeed;
+    ForEachSpawner<TargetSpawner>(*gameEngineManager,
+                                  [&](TargetSpawner& spawner) { spawner.SetSpeedMultiplier(factor); });
+    ForEachSpawner<TargetLane>(*gameEngineManager,
+                               [&](TargetLane& lane) { lane.SetNoteMoveSpeed(factor * lane.defaultNoteMoveSpeed); });
+}
+void CatchSpeedModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, overrideSpeedMultiplier);
+}
+
+// ---- size and length
+
+void NoteSizeModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    Override<CatchNodeSizeModifierConfig>(configs, &CatchNodeSizeModifierConfig::value, noteSizeMultiplier);
+}
+void NoteSizeModController::ApplyMod() {
+    const float factor = useOverride ? noteSizeMultiplier : Preference().catchNoteSize;
+    for (auto* spawner : gameEngineManager->AllTargetGenerators()) spawner->SetNoteSizeMultiplier(factor);
+}
+void NoteSizeModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, noteSizeMultiplier);
+}
+
+void SlashLaneLengthModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    Override<SlashLaneLengthModifierConfig>(configs, &SlashLaneLengthModifierConfig::value, overrideLengthMultiplier);
+}
+void SlashLaneLengthModController::ApplyMod() {
+    const float factor = useOverride ? overrideLengthMultiplier : Preference().slashNoteDistance;
+    auto apply = [&](auto& lane) { lane.SetLaneLength(factor * lane.defaultLaneLength); };
+    ForEachSpawner<TargetLane>(*gameEngineManager, apply);
+    ForEachSpawner<CrazyNoteLane>(*gameEngineManager, apply);
+}
+void SlashLaneLengthModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, overrideLengthMultiplier);
+}
+
+// ---- life and chart
+
+void LifeSystemModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    for (auto& config : configs)
+        if (dynamic_cast<const LifeSystemModifierConfig*>(config.get())) useOverride = overrideEnableLifeSystem = true;
+}
+void LifeSystemModController::ApplyMod() {
+    const bool enabled = useOverride ? overrideEnableLifeSystem : Switches().enableLifeSystem;
+    for (auto& engine : gameEngineManager->AllGameEngines()) engine->lifeController->lifeSystemEnabled = enabled;
+}
+void LifeSystemModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, overrideEnableLifeSystem);
+}
+
+void BeatmapModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    Override<BeatmapModifierConfig>(configs, &BeatmapModifierConfig::beatmapModType, overrideBeatmapModType);
+}
+void BeatmapModController::ApplyMod() {
+    const auto type = useOverride ? overrideBeatmapModType : BeatmapModType(Switches().beatmapModTypeNumber);
+    for (auto& engine : gameEngineManager->AllGameEngines()) engine->beatmapController->SetBeatmapModType(type);
+}
+void BeatmapModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, overrideBeatmapModType);
+}
+
+}  // namespace Durazi

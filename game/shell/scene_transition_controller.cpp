@@ -1,0 +1,3 @@
+#include "game/shell/scene_transition_controller.h"
+
+template struct engine::Registered<Durazi::SceneTransitionController>;
