@@ -1,0 +1,176 @@
+#include "game/bodypose/pose_post_processors.h"
+
+#include <limits>
+
+#include "engine/base/smooth_damp.h"
+#include "game/bodypose/pose_geometry.h"
+
+template struct engine::Registered<Durazi::PosePostProcessorGroup>;
+template struct engine::Registered<Durazi::SmoothingPosePostProcessor>;
+template struct engine::Registered<Durazi::NormalizationPosePostProcessor>;
+
+namespace Durazi {
+
+using engine::vec2;
+
+void PosePostProcessorGroup::Fields(engine::FieldList& f) {
+    FIELDS(f, processors);
+}
+
+BodyPoseDetectionPtr PosePostProcessorGroup::PostProcess(BodyPoseDetectionPtr poseDetection) {
+    for (auto& processor : processors) poseDetection = processor->PostProcess(std::move(poseDetection));
+    return poseDetection;
+}
+
+// ---- smoothing
+
+SmoothedPoseDetection::SmoothedPoseDetection(const BodyPoseDetection& detection, Lumora::PlayerPoses smoothed)
+    : BodyPoseDetection(detection), smoothedPlayerPoseByPlayerIndex(std::move(smoothed)) {
+    rawBodyPoses = nullptr;
+}
+
+const Lumora::PlayerPose* SmoothedPoseDetection::GetSmoothedPlayerPose(int playerIndex) const {
+    if (playerIndex < 0 || playerIndex >= int(smoothedPlayerPoseByPlayerIndex.size())) return nullptr;
+    auto& pose = smoothedPlayerPoseByPlayerIndex[size_t(playerIndex)];
+    return pose ? &*pose : nullptr;
+}
+
+void SmoothingPosePostProcessor::Fields(engine::FieldList& f) {
+    FIELDS(f, poseNodeToSmooth);
+}
+
+BodyPoseDetectionPtr SmoothingPosePostProcessor::PostProcess(BodyPoseDetectionPtr poseDetection) {
+    const float now = float(engine::Frames().FixedTime());
+    Lumora::PlayerPoses smoothed = poseDetection->playerPoseByPlayerIndex;
+    if (stateByNodeIndexByPlayerIndex_.size() < smoothed.size()) stateByNodeIndexByPlayerIndex_.resize(smoothed.size());
+    for (size_t player = 0; player < smoothed.size(); ++player) {
+        if (!smoothed[player]) continue;
+        BodyPose& pose = smoothed[player]->bodyPose;
+        for (BodyPose::NodeIndex index : poseNodeToSmooth) {
+            PoseNodeSmoothingState& state = stateByNodeIndexByPlayerIndex_[player][index];
+            Lumora::PoseNode& node = pose.nodes[size_t(index)];
+            if (!node.isDetected && !state.started) continue;
+            // A lost node comes to rest where it was seen last.
+            const vec2 target = node.isDetected ? node.ToVector2() : state.lastValidPos;
+            const vec2 point = state.filter.Filter(target.x, target.y, now);
+            if (node.isDetected) {
+                state.started = true;
+                state.lastValidPos = point;
+            }
+            node.x = std::trunc(point.x);
+            node.y = std::trunc(point.y);
+        }
+    }
+    return std::make_shared<SmoothedPoseDetection>(*poseDetection, std::move(smoothed));
+}
+
+// ---- normalisation
+
+void NormalizationPosePostProcessConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, xUpdateStrategy, shouldUpdateYOffset, shouldUpdateScaleFactor, ySmoothTime, xSmoothTime, scaleSmoothTime);
+}
+
+void NormalizationPosePostProcessor::Fields(engine::FieldList& f) {
+    FIELDS(f, config);
+}
+
+void NormalizationPosePostProcessor::Eased::Approach(float target, float smoothTime) {
+    if (smoothTime > 0)
+        value = engine::SmoothDamp(value, target, velocity, smoothTime, std::numeric_limits<float>::infinity(),
+                                   float(engine::Frames().Delta()));
+    else
+        value = target;
+}
+
+BodyPoseDetectionPtr NormalizationPosePostProcessor::PostProcess(BodyPoseDetectionPtr poseDetection) {
+    auto* smoothed = dynamic_cast<SmoothedPoseDetection*>(poseDetection.get());
+    if (players_.size() < size_t(poseDetection->NumOfPlayers())) players_.resize(size_t(poseDetection->NumOfPlayers()));
+    for (int player = 0; player < poseDetection->NumOfPlayers(); ++player) {
+        if (smoothed && smoothed->GetSmoothedPlayerPose(player))
+            Normalize(smoothed->smoothedPlayerPoseByPlayerIndex[size_t(player)]->bodyPose, player, *poseDetection);
+        if (poseDetection->GetPlayerPose(player))
+            Normalize(poseDetection->playerPoseByPlayerIndex[size_t(player)]->bodyPose, player, *poseDetection);
+    }
+    return poseDetection;
+}
+
+namespace {
+
+// Of the player's share of the picture that the detectors see, in pixels of the displayed one.
+float CenterOnProcessFrame(int playerIndex, const BodyPoseDetection& detection) {
+    const auto& info = detection.transformInfo;
+    const double share = (playerIndex + 0.5) / detection.NumOfPlayers();
+    auto displayX = [&](double rawX) {
+        return Lumora::BodyPoseUtils::TransformFrameSpace({rawX, 0}, Lumora::FrameSpace::Raw,
+                                                          Lumora::FrameSpace::Display, info)
+            .x;
+    };
+    const double left = displayX(info.processFrameCrop.x),
+                 right = displayX(info.processFrameCrop.x + info.processFrameCrop.width);
+    return float(std::min(left, right) + share * std::abs(right - left));
+}
+
+}  // namespace
+
+void NormalizationPosePostProcessor::Normalize(BodyPose& pose, int playerIndex, const BodyPoseDetection& detection) {
+    constexpr float poseCenterOffsetToChestInInches = 5, idealFrameHeightInInches = 48;
+    constexpr double unstableBootingPeriod = 0.5;  // seconds
+    using enum NormalizationPosePostProcessConfig::XUpdateStrategy;
+
+    OnePlayer& player = players_[size_t(playerIndex)];
+    const double now = engine::Frames().FixedTime();
+    const vec2 frameSize = detection.frameSize;
+    // A pose that tells no size would blow the player up for as long as it is remembered.
+    if (pose.PixelsPerInch() > 0) player.ppiHistory.Add(pose.PixelsPerInch(), now);
+    player.ppiHistory.UpdateCurrentFrameTime(now);
+    if (player.ppiHistory.ItemsFromNewToOld().empty()) return;
+
+    if (!player.timeForStartFrame) player.timeForStartFrame = now;
+    const bool isBooting = now - *player.timeForStartFrame < unstableBootingPeriod;
+    const float pixelsPerInch = player.ppiHistory.Average();
+    auto follow = [&](Eased& center, float target, float smoothTime) {
+        if (isBooting || center.value == 0) center.value = target;
+        center.Approach(target, smoothTime);
+    };
+
+    if (config.shouldUpdateScaleFactor)
+        player.poseScaleFactor.Approach(frameSize.y / idealFrameHeightInInches / pixelsPerInch, config.scaleSmoothTime);
+    const Lumora::PoseNode chest = pose.GetNode(BodyPose::Chest);
+    if (config.shouldUpdateYOffset)
+        follow(player.idealCenterY, chest.y + poseCenterOffsetToChestInInches * pixelsPerInch, config.ySmoothTime);
+    else
+        player.idealCenterY.value = frameSize.y / 2;
+
+    switch (config.xUpdateStrategy) {
+        case NoUpdate:
+            break;
+        case StaticOnDisplayFrame:
+            player.idealCenterX.value = frameSize.x * (float(playerIndex) + 0.5f) / float(detection.NumOfPlayers());
+            break;
+        case StaticOnProcessFrame:
+            player.idealCenterX.value = CenterOnProcessFrame(playerIndex, detection);
+            break;
+        case Dynamic:
+            follow(player.idealCenterX, chest.x, config.xSmoothTime);
+            break;
+        default:
+            throw std::out_of_range("xUpdateStrategy: " + std::to_string(int(config.xUpdateStrategy)));
+    }
+
+    const vec2 center(player.idealCenterX.value, player.idealCenterY.value);
+    const float scale = player.poseScaleFactor.value;
+    for (Lumora::PoseNode& node : pose.nodes) {
+        vec2 point = node.ToVector2();
+        if (std::abs(scale - 1) > 1e-6f) point = glm::trunc(center + (point - center) * scale);
+        point += frameSize / 2.f - glm::trunc(center);
+        node.x = point.x;
+        node.y = point.y;
+    }
+    pose.InvalidatePpi();
+}
+
+vec2 PoseComposedPoint::GetPoint(const BodyPose& pose) const {
+    return Lumora::BodyPoseUtils::ComputeKnobPoint(pose, nodeList);
+}
+
+}  // namespace Durazi

@@ -1,0 +1,91 @@
+// The stages between the detected poses and those that the game plays with. Main thread.
+#pragma once
+#include "game/bodypose/body_pose_detection_manager.h"
+#include "game/bodypose/signal_filters.h"
+#include "game/tracking/histories.h"
+
+namespace Durazi {
+
+using Lumora::BodyPose;
+using Lumora::BodyPoseDetection;
+using Lumora::PosePostProcessor;
+using BodyPoseDetectionPtr = std::shared_ptr<BodyPoseDetection>;
+
+class PosePostProcessorGroup final : public PosePostProcessor {
+public:
+    std::vector<engine::Ref<PosePostProcessor>> processors;  // each gets what the one before it answered
+    BodyPoseDetectionPtr PostProcess(BodyPoseDetectionPtr poseDetection) override;
+    void Fields(engine::FieldList&) override;
+};
+
+// Carries a smoothed copy of every pose beside the poses themselves: figures look better smooth, but hands that hit
+// must not lag.
+class SmoothedPoseDetection final : public BodyPoseDetection {
+public:
+    SmoothedPoseDetection(const BodyPoseDetection& detection, Lumora::PlayerPoses smoothed);
+    Lumora::PlayerPoses smoothedPlayerPoseByPlayerIndex;
+    const Lumora::PlayerPose* GetSmoothedPlayerPose(int playerIndex) const;  // null when that player was not found
+    BodyPoseDetectionPtr Clone() const override { return std::make_shared<SmoothedPoseDetection>(*this); }
+};
+
+class SmoothingPosePostProcessor final : public PosePostProcessor {
+public:
+    std::vector<BodyPose::NodeIndex> poseNodeToSmooth;
+    BodyPoseDetectionPtr PostProcess(BodyPoseDetectionPtr poseDetection) override;
+    void Fields(engine::FieldList&) override;
+
+private:
+    struct PoseNodeSmoothingState {
+        engine::vec2 lastValidPos{0};
+        bool started = false;
+        ComposedFilter2D<OneEuroFilter> filter{OneEuroFilter(1, 0.07f, 1), OneEuroFilter(1, 0.07f, 1)};
+    };
+    std::vector<std::map<BodyPose::NodeIndex, PoseNodeSmoothingState>> stateByNodeIndexByPlayerIndex_;
+};
+
+struct NormalizationPosePostProcessConfig {
+    enum class XUpdateStrategy {
+        NoUpdate,  // the centre stays where it is
+        StaticOnDisplayFrame,
+        StaticOnProcessFrame,
+        Dynamic  // follows the player
+    };
+    XUpdateStrategy xUpdateStrategy = XUpdateStrategy::NoUpdate;
+    bool shouldUpdateYOffset = true, shouldUpdateScaleFactor = true;
+    float ySmoothTime = 1, xSmoothTime = 1, scaleSmoothTime = 1;  // seconds; 0: at once
+    void Fields(engine::FieldList&);
+};
+
+// Gives all players the same size, and brings each of them to the middle of the picture.
+class NormalizationPosePostProcessor final : public PosePostProcessor {
+public:
+    NormalizationPosePostProcessConfig config;
+    void SetXUpdateStrategy(NormalizationPosePostProcessConfig::XUpdateStrategy strategy) {
+        config.xUpdateStrategy = strategy;
+    }
+    BodyPoseDetectionPtr PostProcess(BodyPoseDetectionPtr poseDetection) override;
+    void Fields(engine::FieldList&) override;
+
+private:
+    // What one value is eased towards.
+    struct Eased {
+        float value, velocity = 0;
+        void Approach(float target, float smoothTime);
+    };
+    struct OnePlayer {
+        Lumora::FloatHistory ppiHistory{3};  // seconds
+        std::optional<double> timeForStartFrame;
+        Eased idealCenterX{0}, idealCenterY{0}, poseScaleFactor{1};
+    };
+    void Normalize(BodyPose& pose, int playerIndex, const BodyPoseDetection& detection);
+    std::vector<OnePlayer> players_;
+};
+
+// A point that is told by its share of several body nodes.
+struct PoseComposedPoint {
+    std::vector<Lumora::NodeIndexWithRatio> nodeList;
+    engine::vec2 GetPoint(const BodyPose& pose) const;  // (0, 0) when a node is missing
+    void Fields(engine::FieldList& f) { FIELDS(f, nodeList); }
+};
+
+}  // namespace Durazi

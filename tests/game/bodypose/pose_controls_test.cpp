@@ -1,0 +1,199 @@
+#include "game/bodypose/pose_controls.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/graphics/renderer.h"
+#include "engine/objects/world.h"
+#include "game/bodypose/pose_post_processors.h"
+#include "people.h"
+
+using namespace Lumora;
+using namespace engine;
+
+namespace {
+
+// A picture of 640x480 pixels, 10 units high, and one player in its middle with 10 pixels an inch.
+struct PoseControls : testing::Test {
+    FrameLoop frames;
+    World world{frames};
+    Node& picture = world.Root().AddChild("picture");
+    BodyPoseDetectionManager& manager = world.Root().AddChild("manager").Add<BodyPoseDetectionManager>();
+    BodyPose pose = people::Standing(320, 140, 10);
+
+    PoseControls() { picture.SetAreaSize({40 / 3.f, 10}); }
+
+    template <class T>
+    T& AddControl() {
+        Node& node = world.Root().AddChild("control");
+        node.SetActive(false);  // so that it finds its fields when it is created
+        T& control = node.Add<T>();
+        control.bodyPoseDetectionManager = manager;
+        control.videoFrameRect = picture;
+        return control;
+    }
+    void Show(int playerIndex = 0) {
+        auto detection = std::make_shared<BodyPoseDetection>();
+        detection->frameSize = {640, 480};
+        detection->playerPoseByPlayerIndex.resize(size_t(playerIndex) + 1);
+        pose.InvalidatePpi();
+        detection->playerPoseByPlayerIndex.back() = PlayerPose{pose, 0, playerIndex};
+        manager.captureBodyPoseDetectionWithPostProcessing.Raise(detection);
+    }
+    void Wait(double seconds) {
+        for (int i = 0; i < int(std::round(seconds / FrameLoop::fixedStep)); ++i) frames.Run(FrameLoop::fixedStep);
+    }
+};
+
+TEST_F(PoseControls, KnobsAreOnWhileTheirNodesAreSeen) {
+    auto& knob = AddControl<PlayerKnob>();
+    knob.startNodeIndex = BodyPose::LeftElbow;
+    knob.endNodeIndex = BodyPose::LeftWrist;
+    knob.knobRatio = 0.5f;
+    Node& node = knob.GetNode();
+    node.SetActive(true);
+    EXPECT_FALSE(node.IsActive()) << "nobody is there yet";
+
+    Show();
+    EXPECT_TRUE(knob.IsOn());
+    EXPECT_TRUE(node.IsActive());
+    const PoseNode &elbow = pose.GetNode(BodyPose::LeftElbow), &wrist = pose.GetNode(BodyPose::LeftWrist);
+    const float unit = 10 / 480.f;
+    EXPECT_NEAR(node.WorldPosition().x, (elbow.x - 320) * unit, 1e-4);
+    EXPECT_NEAR(node.WorldPosition().y, (240 - (elbow.y + wrist.y) / 2) * unit, 1e-4);
+    EXPECT_NEAR(node.scale.x, 2 * 3.75f * 10 * unit, 1e-3);
+
+    pose.nodes[BodyPose::LeftWrist].isDetected = false;
+    for (int i = 0; i < 9; ++i) {
+        Wait(0.02);
+        Show();
+    }
+    EXPECT_TRUE(knob.IsOn());
+    Wait(0.02);  // no detection any more: the camera may be gone
+    EXPECT_FALSE(knob.IsOn());
+
+    pose.nodes[BodyPose::LeftWrist].isDetected = true;
+    knob.SetVisible(false);
+    pose.nodes[BodyPose::LeftElbow].x += 100;
+    const float x = node.WorldPosition().x;
+    Show();
+    EXPECT_FALSE(knob.IsOn());
+    EXPECT_GT(node.WorldPosition().x, x) << "also an invisible one follows";
+}
+
+TEST_F(PoseControls, EveryKnobFollowsItsPlayer) {
+    auto& knob = AddControl<PlayerCombineKnob>();
+    knob.nodeIndexAndRatioList = {{BodyPose::Chest, 1}};
+    knob.playerIndex = 1;
+    knob.GetNode().SetActive(true);
+    Show(0);
+    EXPECT_FALSE(knob.IsOn());
+    Show(1);
+    EXPECT_TRUE(knob.IsOn());
+}
+
+TEST_F(PoseControls, SticksReachFromPointToPoint) {
+    auto& stick = AddControl<PlayerStick>();
+    stick.startNodeIndex = BodyPose::LeftShoulder;
+    stick.endNodeIndex = BodyPose::RightShoulder;
+    stick.lineRenderer = stick.GetNode().Add<LineRenderer>();
+    stick.edgeCollider2D = stick.GetNode().Add<Collider>();
+    stick.GetNode().position = {3, 0, 0};
+    stick.GetNode().SetActive(true);
+    Show();
+    EXPECT_TRUE(stick.IsOn());
+    const float half = 65 * 10 / 480.f;
+    EXPECT_NEAR(stick.lineRenderer->points[0].x, half - 3, 1e-4);
+    EXPECT_NEAR(stick.edgeCollider2D->edgeEnd.x, -half - 3, 1e-4);
+    pose.nodes[BodyPose::LeftShoulder] = {0, 0, true};
+    Wait(0.2);
+    Show();
+    EXPECT_FALSE(stick.IsOn()) << "a node in the picture's very corner was not seen";
+}
+
+TEST_F(PoseControls, PatchesTurnAndGrowWithTheBody) {
+    auto& patch = AddControl<PlayerPatch>();
+    patch.originDefinition = {{BodyPose::Chest, 1}};
+    patch.xEndDefinition = {{BodyPose::LeftShoulder, 1}};
+    patch.scaleStrategy = PlayerPatch::ScaleStrategy::ScaleWithX;
+    patch.rotateStrategy = PlayerPatch::RotateStrategy::RotateWithX;
+    patch.lineRendererToScale = patch.GetNode().Add<LineRenderer>();
+    patch.GetNode().SetActive(true);
+    pose.nodes[BodyPose::LeftShoulder] = {320, 140 - 96, true};  // straight up, two units
+    Show();
+    EXPECT_NEAR(patch.GetNode().scale.x, 2, 1e-4);
+    EXPECT_NEAR(patch.lineRendererToScale->startWidth, 0.2f, 1e-4);
+    EXPECT_NEAR(patch.GetNode().ToWorld()[0].y, 2, 1e-4) << "its right side points up";
+}
+
+// ---- the stages before the controls
+
+struct PostProcessing : testing::Test {
+    FrameLoop frames;
+    World world{frames};
+    BodyPose pose = people::Standing(200, 140, 5);
+
+    std::shared_ptr<BodyPoseDetection> Detection() {
+        auto detection = std::make_shared<BodyPoseDetection>();
+        detection->frameSize = {640, 480};
+        pose.InvalidatePpi();
+        detection->playerPoseByPlayerIndex = {PlayerPose{pose}};
+        return detection;
+    }
+    BodyPose After(PosePostProcessor& processor, double seconds) {
+        std::shared_ptr<BodyPoseDetection> detection;
+        for (int i = 0; i <= int(std::round(seconds * 50)); ++i) {
+            detection = processor.PostProcess(Detection());
+            frames.Run(0.02);
+        }
+        return detection->playerPoseByPlayerIndex[0]->bodyPose;
+    }
+};
+
+TEST_F(PostProcessing, PlayersComeToTheMiddleAndGetTheSameSize) {
+    auto& processor = world.Root().Add<Durazi::NormalizationPosePostProcessor>();
+    processor.SetXUpdateStrategy(Durazi::NormalizationPosePostProcessConfig::XUpdateStrategy::Dynamic);
+    for (float smoothTime : {1.f, 0.f}) {
+        processor.config.scaleSmoothTime = smoothTime;
+        const BodyPose result = After(processor, 8);
+        EXPECT_NEAR(result.PixelsPerInch(), 10, 0.1) << "48 inches fill the height";
+        EXPECT_NEAR(result.GetNode(BodyPose::Chest).x, 320, 2);
+        EXPECT_NEAR(result.GetNode(BodyPose::Chest).y, 240 - 5 * 10, 3);
+    }
+    // Somebody of whom too little is seen to tell the size.
+    const BodyPose whole = pose;
+    for (auto& node : pose.nodes) node.isDetected = false;
+    After(processor, 0.1);
+    pose = whole;
+    EXPECT_NEAR(After(processor, 0).PixelsPerInch(), 10, 0.1);
+}
+
+TEST_F(PostProcessing, WithoutUpdatesPosesMoveByHalfThePicture) {
+    auto& processor = world.Root().Add<Durazi::NormalizationPosePostProcessor>();
+    processor.config.shouldUpdateScaleFactor = processor.config.shouldUpdateYOffset = false;
+    const PoseNode chest = After(processor, 0).GetNode(BodyPose::Chest);
+    EXPECT_EQ(chest.ToVector2(), vec2(200 + 320, 140));
+}
+
+TEST_F(PostProcessing, SmoothCopiesTravelBesideTheRealPoses) {
+    auto& group = world.Root().Add<Durazi::PosePostProcessorGroup>();
+    auto detection = Detection();
+    EXPECT_EQ(group.PostProcess(detection), detection);
+
+    auto& smoothing = world.Root().Add<Durazi::SmoothingPosePostProcessor>();
+    smoothing.poseNodeToSmooth = {BodyPose::LeftWrist, BodyPose::RightWrist};
+    group.processors = {smoothing};
+    pose.nodes[BodyPose::RightWrist].isDetected = false;
+    After(group, 0.1);
+    const float before = pose.nodes[BodyPose::LeftWrist].x;
+    pose.nodes[BodyPose::LeftWrist].x += 100;
+    auto result = std::dynamic_pointer_cast<Durazi::SmoothedPoseDetection>(group.PostProcess(Detection()));
+    ASSERT_TRUE(result);
+    const BodyPose& smoothed = result->GetSmoothedPlayerPose(0)->bodyPose;
+    EXPECT_EQ(result->GetPlayerPose(0)->bodyPose.GetNode(BodyPose::LeftWrist).x, before + 100);
+    EXPECT_GT(smoothed.GetNode(BodyPose::LeftWrist).x, before);
+    EXPECT_LT(smoothed.GetNode(BodyPose::LeftWrist).x, before + 100);
+    EXPECT_EQ(smoothed.GetNode(BodyPose::RightWrist), pose.GetNode(BodyPose::RightWrist)) << "never seen: untouched";
+    EXPECT_EQ(result->GetSmoothedPlayerPose(1), nullptr);
+}
+
+}  // namespace
