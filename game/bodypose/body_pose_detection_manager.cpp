@@ -45,6 +45,7 @@ void BodyPoseDetectionManager::OnUpdate() {
     options_.maxPoseDetectionFps = maxPoseDetectionFps;
     options_.autoFlipAsFrontFacingPose = autoFlipAsFrontFacingPose;
     options_.trackingConfig = trackingConfig;
+    renderSettings_ = renderSettings;
 }
 
 IBodyPoseDetectionProvider& BodyPoseDetectionManager::Processed() {
@@ -89,21 +90,22 @@ bool BodyPoseDetectionManager::PoseEngineInitializationIsNeeded(cv::Size frameSi
 }
 
 void BodyPoseDetectionManager::DrawOnFrame(cv::Mat& frame, bool displayFrameSpace) {
-    if (!renderSettings.shouldRender) return;
     std::unique_lock lock(mutex_);
     const std::shared_ptr<BodyPoseDetectionEngine> poseEngine = detectionEngine_;
+    const DetectorRenderSettings settings = renderSettings_;
     lock.unlock();
+    if (!settings.shouldRender) return;
     if (poseEngine)
-        poseEngine->DrawOnDebugFrame(frame, renderSettings.renderNodeSize, renderSettings.renderLineThickness,
-                                     displayFrameSpace);
+        poseEngine->DrawOnDebugFrame(frame, settings.renderNodeSize, settings.renderLineThickness, displayFrameSpace);
     drawOnDebugFrame.Raise(frame, displayFrameSpace);
 }
 
 void BodyPoseDetectionManager::AddDebugLines(std::vector<std::string>& lines) {
-    if (!renderSettings.shouldRender) return;
     std::unique_lock lock(mutex_);
     const std::shared_ptr<BodyPoseDetectionEngine> poseEngine = detectionEngine_;
+    const bool shouldRender = renderSettings_.shouldRender;
     lock.unlock();
+    if (!shouldRender) return;
     if (poseEngine) poseEngine->AddDebugLines(lines);
     addDebugLines.Raise(lines);
 }

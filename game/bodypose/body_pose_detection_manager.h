@@ -84,6 +84,7 @@ private:
     bool initializingDetectionEngine_ = false;
     int numOfPlayers_ = 1;
     BodyPoseDetectionEngine::Options options_;
+    DetectorRenderSettings renderSettings_;
 };
 
 }  // namespace Lumora

@@ -9,25 +9,28 @@ void PlayerMotionDetector::Fields(engine::FieldList& f) {
 
 void PlayerMotionDetector::OnStart() {
     if (!bodyDetector) return;
-    bodyDetector->captureBodyPoseDetection.Add(*this, [this](const BodyPoseDetectionPointer& detection) {
+    struct Latest {
+        std::mutex mutex;
+        Drawing drawing;
+    };
+    const auto latest = std::make_shared<Latest>();
+    bodyDetector->captureBodyPoseDetection.Add(*this, [this, latest](const BodyPoseDetectionPointer& detection) {
         HandleBodyPoseDetection(*detection);
         if (!renderSettings.shouldRender) return;
         Drawing drawing = DrawState();
-        std::lock_guard lock(mutex_);
-        drawing_ = std::move(drawing);
+        std::lock_guard lock(latest->mutex);
+        latest->drawing = std::move(drawing);
     });
-    bodyDetector->drawOnDebugFrame.Add(*this, [this](cv::Mat& frame, bool space) { DrawOnFrame(frame, space); });
+    bodyDetector->drawOnDebugFrame.Add(*this, [latest](cv::Mat& frame, bool) {
+        std::lock_guard lock(latest->mutex);
+        if (latest->drawing) latest->drawing(frame);
+    });
 }
 
 void PlayerMotionDetector::OnDestroy() {
     if (!bodyDetector) return;
     bodyDetector->captureBodyPoseDetection.Remove(*this);
     bodyDetector->drawOnDebugFrame.Remove(*this);
-}
-
-void PlayerMotionDetector::DrawOnFrame(cv::Mat& frame, bool) {
-    std::lock_guard lock(mutex_);
-    if (drawing_) drawing_(frame);
 }
 
 }  // namespace Lumora

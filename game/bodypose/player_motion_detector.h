@@ -17,14 +17,9 @@ public:
     virtual void HandleBodyPoseDetection(const BodyPoseDetection& detection) = 0;
 
 protected:
-    // Draws the state that it copied: it runs on the thread of the camera's frames.
+    // Draws the state that it copied: it runs on the thread of the camera's frames, perhaps after this detector's end.
     using Drawing = std::function<void(cv::Mat& frame)>;
-    virtual Drawing DrawState() const { return {}; }
-
-private:
-    void DrawOnFrame(cv::Mat& frame, bool displayFrameSpace) override;
-    std::mutex mutex_;
-    Drawing drawing_;
+    virtual Drawing DrawState() const = 0;
 };
 
 }  // namespace Lumora

@@ -134,3 +134,19 @@ TEST_F(PoseManager, OnlyThePipelineIsToldWhileTheCameraTilts) {
     CvDetectionManager::dewarpController = nullptr;
     EXPECT_EQ(told, Told{"pipeline"});
 }
+
+TEST_F(PoseManager, DrawsWhatItKnowsOnTheDebugFrame) {
+    auto drawnPixels = [this](bool shouldRender) {
+        manager->renderSettings = {shouldRender, 2, 3};
+        Frame();
+        cv::Mat frame(144, 256, CV_8UC4, cv::Scalar::all(0)), grey;
+        std::vector<std::string> lines;
+        pipeline.drawOnDebugFrame.Raise(frame, false);
+        pipeline.addDebugLines.Raise(lines);
+        EXPECT_EQ(lines.size(), shouldRender ? 4u : 0u);
+        cv::extractChannel(frame, grey, 1);
+        return cv::countNonZero(grey);
+    };
+    EXPECT_EQ(drawnPixels(false), 0);
+    EXPECT_GT(drawnPixels(true), 300);
+}
