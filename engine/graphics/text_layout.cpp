@@ -129,7 +129,7 @@ private:
         std::vector<char> breaks(end - begin);
         static const bool isReady = (init_linebreak(), true);
         (void)isReady;
-        set_linebreaks_utf32(&text_.codes[begin], end - begin, "", breaks.data());
+        set_linebreaks_utf32(text_.codes.data() + begin, end - begin, "", breaks.data());
 
         size_t lineBegin = begin, lastBreak = begin;
         float width = 0, widthAtBreak = 0;
@@ -155,7 +155,7 @@ private:
 
     void FindDirections(size_t begin, size_t end) {
         constexpr uint32_t firstFromRightToLeft = 0x590;
-        const uint32_t* codes = &text_.codes[begin];
+        const uint32_t* codes = text_.codes.data() + begin;
         const auto length = FriBidiStrIndex(end - begin);
         if (std::none_of(codes, codes + length, [](uint32_t c) { return c >= firstFromRightToLeft && c < 0x1100; }) &&
             std::none_of(codes, codes + length, [](uint32_t c) { return c >= 0xFB1D && c < 0xFF00; }))
@@ -165,7 +165,8 @@ private:
         fribidi_get_bidi_types(codes, length, types.data());
         fribidi_get_bracket_types(codes, length, types.data(), brackets.data());
         FriBidiParType direction = FRIBIDI_PAR_ON;  // from its first letter
-        if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, &levels_[begin]))
+        if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction,
+                                                 levels_.data() + begin))
             std::fill(levels_.begin() + long(begin), levels_.begin() + long(end), FriBidiLevel(0));
     }
 
