@@ -17,8 +17,8 @@ namespace Durazi {
 
 void OnePlayerGameEngine::Fields(engine::FieldList& f) {
     FIELDS(f, beatmapController, visualBeatmapController, lifeController, gameStatsController, exerciseCalculator,
-           toggleStateManager, mainCrazyMotionDetector, mainCamera, spawners, aprilFoolCollaboratorSpawners,
-           spawnerCommonDelegateEffectPlayers);
+           toggleStateManager, gameEffectController, mainCrazyMotionDetector, mainCamera, spawners,
+           aprilFoolCollaboratorSpawners, spawnerCommonDelegateEffectPlayers);
 }
 
 void OnePlayerGameEngine::OnCreate() {
@@ -29,8 +29,11 @@ void OnePlayerGameEngine::OnCreate() {
 void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services) {
     playerIndex_ = playerIndex;
     gameplayConfig_ = gameplayConfig;
+    gameEffectController->Initialize(services.keySoundController, services.gameSoundEffectConfigurator,
+                                     services.gameTimeController);
+    for (auto& player : spawnerCommonDelegateEffectPlayers) player->SetGameEffectController(gameEffectController);
     for (auto& spawner : spawners) {
-        spawner->Initialize(toggleStateManager, services.gameTimeController, gameStatsController, nullptr,
+        spawner->Initialize(toggleStateManager, services.gameTimeController, gameStatsController, gameEffectController,
                             services.noteSkinConfig, spawnerCommonDelegateEffectPlayers);
         if (auto* frantic = dynamic_cast<CrazyNoteSpawnerCore*>(&*spawner))
             frantic->SetCrazyMotionDetector(mainCrazyMotionDetector);

@@ -17,8 +17,11 @@ class CrazyMotionDetector;
 
 namespace Durazi {
 
+class GameEffectController;
 class GameSetupControllerV3;
+class GameSoundEffectConfigurator;
 class GameTimeController;
+class KeySoundController;
 class TargetEffectPlayer;
 class TargetGenerationCore;
 class ToggleStateManagerCore;
@@ -28,6 +31,8 @@ public:
     struct Services {  // what all players share
         engine::Asset<NoteSkinConfig> noteSkinConfig;
         engine::Ref<GameTimeController> gameTimeController;
+        engine::Ref<KeySoundController> keySoundController;
+        engine::Ref<GameSoundEffectConfigurator> gameSoundEffectConfigurator;
         engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
         engine::Ref<GameSetupControllerV3> gameSetupController;
     };
@@ -38,6 +43,7 @@ public:
     engine::Ref<GameStatsController> gameStatsController;
     engine::Ref<Lumora::ExerciseCalculator> exerciseCalculator;
     engine::Ref<ToggleStateManagerCore> toggleStateManager;
+    engine::Ref<GameEffectController> gameEffectController;
     engine::Ref<Lumora::CrazyMotionDetector> mainCrazyMotionDetector;  // the frantic notes listen to it
     engine::Ref<engine::Camera> mainCamera;
     std::vector<engine::Ref<TargetGenerationCore>> spawners;  // none listed: all that are below the engine

@@ -1,6 +1,7 @@
 #include "game/gameplay/game_engine_manager.h"
 
 #include "game/bodypose/body_pose_detection_manager.h"
+#include "game/gameplay/game_effects.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_stats.h"
 #include "game/gameplay/note_spawner.h"
@@ -12,13 +13,16 @@ template struct engine::Registered<Durazi::GameEngineManager>;
 namespace Durazi {
 
 void GameEngineManager::Fields(engine::FieldList& f) {
-    FIELDS(f, noteSkinConfig, gameTimeController, Optional(bodyPoseDetectionManager), gameSetupController,
-           gameLifeCycleController, Optional(gameEngineTemplate));
+    FIELDS(f, noteSkinConfig, gameTimeController, keySoundController, gameSoundEffectConfigurator,
+           Optional(bodyPoseDetectionManager), gameSetupController, gameLifeCycleController,
+           Optional(gameEngineTemplate));
 }
 
 void GameEngineManager::Initialize(const GameplayConfig& gameplayConfig) {
     const OnePlayerGameEngine::Services services{.noteSkinConfig = noteSkinConfig,
                                                  .gameTimeController = gameTimeController,
+                                                 .keySoundController = keySoundController,
+                                                 .gameSoundEffectConfigurator = gameSoundEffectConfigurator,
                                                  .bodyPoseDetectionManager = bodyPoseDetectionManager,
                                                  .gameSetupController = gameSetupController};
     for (int player = 0; player < gameplayConfig.numOfPlayers; ++player) {

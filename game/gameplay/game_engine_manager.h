@@ -11,6 +11,8 @@ class GameEngineManager final : public engine::Component {
 public:
     engine::Asset<NoteSkinConfig> noteSkinConfig;
     engine::Ref<GameTimeController> gameTimeController;
+    engine::Ref<KeySoundController> keySoundController;
+    engine::Ref<GameSoundEffectConfigurator> gameSoundEffectConfigurator;
     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
     engine::Ref<GameSetupControllerV3> gameSetupController;
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
