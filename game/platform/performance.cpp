@@ -102,20 +102,20 @@ void AnalyticsManagerPerformance::TrackGamePlayPerformanceStats(const MetricsTra
                                                                 const std::string& timestamp) {
     const auto &rendering = metrics.Rendering(), &detection = metrics.Detection();
     const MetricsTracker::Memory memory = MetricsTracker::MemoryNow();
-    Halix::Platform::GameAnalytics::Instance().Track("game_play_performance_stats",
-                                                     {{"user_id", ""},
-                                                      {"game_play_time_stamp", timestamp},
-                                                      {"avg_rendering_fps", rendering.average},
-                                                      {"min_rendering_fps", rendering.min},
-                                                      {"max_rendering_fps", rendering.max},
-                                                      {"avg_detection_fps", detection.average},
-                                                      {"min_detection_fps", detection.min},
-                                                      {"max_detection_fps", detection.max},
-                                                      {"video_frame_width", metrics.FrameWidth()},
-                                                      {"video_frame_height", metrics.FrameHeight()},
-                                                      {"allocated_memory", memory.allocated},
-                                                      {"reserved_memory", memory.reserved},
-                                                      {"mono_memory", memory.managed}});
+    const Halix::Platform::GameAnalyticsProperties figures{{"user_id", ""},
+                                                           {"game_play_time_stamp", timestamp},
+                                                           {"avg_rendering_fps", rendering.average},
+                                                           {"min_rendering_fps", rendering.min},
+                                                           {"max_rendering_fps", rendering.max},
+                                                           {"avg_detection_fps", detection.average},
+                                                           {"min_detection_fps", detection.min},
+                                                           {"max_detection_fps", detection.max},
+                                                           {"video_frame_width", metrics.FrameWidth()},
+                                                           {"video_frame_height", metrics.FrameHeight()},
+                                                           {"allocated_memory", memory.allocated},
+                                                           {"reserved_memory", memory.reserved},
+                                                           {"mono_memory", memory.managed}};
+    Halix::Platform::GameAnalytics::Instance().Track("game_play_performance_stats", figures);
 }
 
 }  // namespace Durazi

@@ -11,7 +11,7 @@ namespace Durazi {
 class PerfStats final : public engine::Component {
 public:
     engine::Ref<engine::Text> label;
-    double interval = 5;  // seconds
+    double interval = 5;                               // seconds
     double LastFpsAvg() const { return lastFpsAvg_; }  // of the last full interval
 
     void Fields(engine::FieldList&) override;
@@ -29,7 +29,7 @@ public:
         int average = 0, min = -1, max = -1;  // -1: there was no sample
         void Take();                          // the average is a sample
     };
-    struct Memory {  // MiB
+    struct Memory {                          // MiB
         float allocated, reserved, managed;  // in use; all that may come into use; what the game's objects take
     };
 
