@@ -4,10 +4,13 @@
 
 #include "engine/base/smooth_damp.h"
 #include "game/bodypose/pose_geometry.h"
+#include "game/gameplay/modifiers.h"
 
 template struct engine::Registered<Durazi::PosePostProcessorGroup>;
+template struct engine::Registered<Durazi::ModPosePostProcessor>;
 template struct engine::Registered<Durazi::SmoothingPosePostProcessor>;
 template struct engine::Registered<Durazi::NormalizationPosePostProcessor>;
+template struct engine::Registered<Durazi::PlayerCentering>;
 
 namespace Durazi {
 
@@ -19,6 +22,52 @@ void PosePostProcessorGroup::Fields(engine::FieldList& f) {
 
 BodyPoseDetectionPtr PosePostProcessorGroup::PostProcess(BodyPoseDetectionPtr poseDetection) {
     for (auto& processor : processors) poseDetection = processor->PostProcess(std::move(poseDetection));
+    return poseDetection;
+}
+
+// ---- distortion
+
+BodyPoseDetectionPtr ModPosePostProcessor::PostProcess(BodyPoseDetectionPtr poseDetection) {
+    using enum PoseModType;
+    if (!modifierConfig || modifierConfig->poseModType == None) return poseDetection;
+    const PoseModType type = modifierConfig->poseModType;
+    if (type < None || type > PoseRotation) throw std::out_of_range("poseModType: " + std::to_string(int(type)));
+    const bool reverses = type == ReverseLeftRight || type == ReverseUpDown;
+    auto* withValue = dynamic_cast<const FloatValuePoseModifierConfig*>(modifierConfig.get());
+    if (!reverses && !withValue) return poseDetection;
+
+    const float value = reverses ? 0 : withValue->value;
+    const vec2 size = poseDetection->frameSize;
+    const double angle = glm::radians(double(value)), cosine = std::cos(angle), sine = std::sin(angle);
+    for (auto& player : poseDetection->playerPoseByPlayerIndex) {
+        if (!player) continue;
+        BodyPose& pose = player->bodyPose;
+        auto set = [](Lumora::PoseNode& node, double x, double y) {
+            node.x = float(std::trunc(x));
+            node.y = float(std::trunc(y));
+        };
+        if (type == LongArm || type == ShortArm) {
+            for (auto [from, to] : {std::pair(BodyPose::LeftElbow, BodyPose::LeftWrist),
+                                    std::pair(BodyPose::RightElbow, BodyPose::RightWrist)}) {
+                const Lumora::PoseNode& elbow = pose.GetNode(from);
+                Lumora::PoseNode& wrist = pose.nodes[size_t(to)];
+                if (elbow.isDetected && wrist.isDetected)
+                    set(wrist, elbow.x * (1 - value) + wrist.x * value, elbow.y * (1 - value) + wrist.y * value);
+            }
+        } else {
+            const float chest = pose.GetNode(BodyPose::Chest).x;
+            for (Lumora::PoseNode& node : pose.nodes) {
+                if (!node.isDetected) continue;
+                const double dx = node.x - size.x / 2, dy = node.y - size.y / 2;
+                if (type == ReverseLeftRight) set(node, size.x - node.x, node.y);
+                if (type == ReverseUpDown) set(node, node.x, size.y - node.y);
+                if (type == PoseHorizontalScale) set(node, chest + (node.x - chest) * value, node.y);
+                if (type == PoseRotation)
+                    set(node, size.x / 2 + cosine * dx - sine * dy, size.y / 2 + sine * dx + cosine * dy);
+            }
+        }
+        pose.InvalidatePpi();
+    }
     return poseDetection;
 }
 
@@ -167,6 +216,29 @@ void NormalizationPosePostProcessor::Normalize(BodyPose& pose, int playerIndex, 
         node.y = point.y;
     }
     pose.InvalidatePpi();
+}
+
+// ---- centring
+
+void PlayerCentering::Fields(engine::FieldList& f) {
+    FIELDS(f, bodyPoseDetectionManager, normalization, duration);
+}
+
+void PlayerCentering::OnCreate() {
+    bodyPoseDetectionManager->captureBodyPoseDetection.Add(
+        *this, [this](const Lumora::BodyPoseDetectionPointer& detection) { HandlePoseDetection(*detection); });
+}
+
+void PlayerCentering::HandlePoseDetection(const BodyPoseDetection& detection) {
+    using enum NormalizationPosePostProcessConfig::XUpdateStrategy;
+    const double now = engine::Frames().FixedTime();
+    const bool allAreSeen = detection.NumOfPlayers() > 0 && detection.NumDetectedPlayers() == detection.NumOfPlayers();
+    if (allAreSeen && lastTime_ > 0) seenFor_ += now - lastTime_;
+    lastTime_ = now;
+    const bool isCentred = seenFor_ >= double(duration);
+    normalization->SetXUpdateStrategy(isCentred                       ? NoUpdate
+                                      : detection.NumOfPlayers() == 1 ? Dynamic
+                                                                      : StaticOnProcessFrame);
 }
 
 vec2 PoseComposedPoint::GetPoint(const BodyPose& pose) const {

@@ -6,6 +6,8 @@
 
 namespace Durazi {
 
+struct PoseModifierConfig;
+
 using Lumora::BodyPose;
 using Lumora::BodyPoseDetection;
 using Lumora::PosePostProcessor;
@@ -16,6 +18,14 @@ public:
     std::vector<engine::Ref<PosePostProcessor>> processors;  // each gets what the one before it answered
     BodyPoseDetectionPtr PostProcess(BodyPoseDetectionPtr poseDetection) override;
     void Fields(engine::FieldList&) override;
+};
+
+// Distorts the poses for a chapter that wants it so.
+class ModPosePostProcessor final : public PosePostProcessor {
+public:
+    std::shared_ptr<const PoseModifierConfig> modifierConfig;
+    void SetModifierConfig(std::shared_ptr<const PoseModifierConfig> config) { modifierConfig = std::move(config); }
+    BodyPoseDetectionPtr PostProcess(BodyPoseDetectionPtr poseDetection) override;
 };
 
 // Carries a smoothed copy of every pose beside the poses themselves: figures look better smooth, but hands that hit
@@ -79,6 +89,20 @@ private:
     };
     void Normalize(BodyPose& pose, int playerIndex, const BodyPoseDetection& detection);
     std::vector<OnePlayer> players_;
+};
+
+// Lets everybody begin in the middle of the picture and stay free to lean from there.
+class PlayerCentering final : public engine::Component {
+public:
+    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
+    engine::Ref<NormalizationPosePostProcessor> normalization;
+    float duration = 1;  // seconds for which all players must have been seen
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+
+private:
+    void HandlePoseDetection(const BodyPoseDetection& detection);
+    double seenFor_ = 0, lastTime_ = 0;  // seconds
 };
 
 // A point that is told by its share of several body nodes.

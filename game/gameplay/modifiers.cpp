@@ -3,8 +3,11 @@
 #include <stdexcept>
 
 #include "engine/base/format.h"
+#include "game/bodypose/motion_detectors.h"
+#include "game/bodypose/pose_post_processors.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/note_spawner.h"
+#include "game/gameplay/toggle_state_manager.h"
 #include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::ModCollection>;
@@ -14,6 +17,8 @@ template struct engine::Registered<Durazi::NoteSizeModController>;
 template struct engine::Registered<Durazi::SlashLaneLengthModController>;
 template struct engine::Registered<Durazi::LifeSystemModController>;
 template struct engine::Registered<Durazi::BeatmapModController>;
+template struct engine::Registered<Durazi::LargeSlashModController>;
+template struct engine::Registered<Durazi::PoseModController>;
 
 namespace Durazi {
 
@@ -165,6 +170,69 @@ void BeatmapModController::ApplyMod() {
 void BeatmapModController::Fields(engine::FieldList& f) {
     ModController::Fields(f);
     FIELDS(f, overrideBeatmapModType);
+}
+
+// ---- strokes and poses
+
+void LargeSlashModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    Override<LargeSlashModifierConfig>(configs, &LargeSlashModifierConfig::value, overrideUseLargeSlashMultiplier);
+}
+void LargeSlashModController::ApplyMod() {
+    const float factor = useOverride ? overrideUseLargeSlashMultiplier : Switches().largeSlashMultiplier;
+    for (ToggleStateManagerCore* states : gameEngineManager->ToggleStateManagers())
+        for (auto& detector : states->GetAllDirectionalMotionDetectors())
+            detector->moveLengthThresholdInInches = factor * defaultSlashMoveLength;
+}
+void LargeSlashModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, defaultSlashMoveLength, overrideUseLargeSlashMultiplier);
+}
+
+static std::shared_ptr<const PoseModifierConfig> PoseModifierOfSwitch(int number) {
+    using enum PoseModType;
+    auto withValue = [](PoseModType type, float value) {
+        return std::make_shared<FloatValuePoseModifierConfig>(type, value);
+    };
+    switch (number) {
+        case 0:
+            return std::make_shared<PoseModifierConfig>(None);
+        case 1:
+            return withValue(LongArm, 2);
+        case 2:
+            return withValue(ShortArm, 0.5f);
+        case 3:
+            return std::make_shared<PoseModifierConfig>(ReverseLeftRight);
+        case 4:
+            return std::make_shared<PoseModifierConfig>(ReverseUpDown);
+        case 5:
+            return withValue(PoseHorizontalScale, 2);
+        case 6:
+            return withValue(PoseRotation, 15);
+        case 7:
+            return withValue(PoseRotation, 45);
+        default:
+            throw std::out_of_range(engine::Format("poseModTypeNumber {0}", number));
+    }
+}
+
+void PoseModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
+    for (auto& config : configs) {
+        if (auto* withValue = dynamic_cast<const FloatValuePoseModifierConfig*>(config.get()))
+            overridePoseModifierConfig_ = std::make_shared<FloatValuePoseModifierConfig>(*withValue);
+        else if (auto* plain = dynamic_cast<const PoseModifierConfig*>(config.get()))
+            overridePoseModifierConfig_ = std::make_shared<PoseModifierConfig>(*plain);
+        else
+            continue;
+        useOverride = true;
+    }
+}
+void PoseModController::ApplyMod() {
+    postProcessor->SetModifierConfig(useOverride ? overridePoseModifierConfig_
+                                                 : PoseModifierOfSwitch(Switches().poseModTypeNumber));
+}
+void PoseModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, postProcessor);
 }
 
 }  // namespace Durazi

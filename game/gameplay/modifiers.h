@@ -9,6 +9,7 @@
 namespace Durazi {
 
 class GameEngineManager;
+class ModPosePostProcessor;
 
 // ---- what is changed, made from the designers' ModConfig
 
@@ -133,6 +134,27 @@ public:
     void ApplyMod() override;
     void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
     void Fields(engine::FieldList&) override;
+};
+
+// How far a stroke must go.
+class LargeSlashModController final : public ModController {
+public:
+    float defaultSlashMoveLength = 12;  // inches
+    float overrideUseLargeSlashMultiplier = 1;
+    void ApplyMod() override;
+    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
+    void Fields(engine::FieldList&) override;
+};
+
+class PoseModController final : public ModController {
+public:
+    engine::Ref<ModPosePostProcessor> postProcessor;
+    void ApplyMod() override;
+    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
+    void Fields(engine::FieldList&) override;
+
+private:
+    std::shared_ptr<const PoseModifierConfig> overridePoseModifierConfig_;
 };
 
 }  // namespace Durazi

@@ -1,0 +1,49 @@
+// Ties everything that follows a body to one player: controls, motion detectors, toggle states.
+#pragma once
+#include "engine/objects/scene.h"
+#include "game/content/beatmap/note_item.h"
+
+namespace Lumora {
+class BodyPoseDetectionManager;
+class CrazyMotionDetector;
+class DirectionalMotionDetector;
+class PlayerControlCore;
+}  // namespace Lumora
+
+namespace Durazi {
+
+class CatchToggleStateManager;
+class WheelController;
+
+class PlayerGameControlManager : public engine::Component {
+public:
+    // None listed: all that are below its node.
+    std::vector<engine::Ref<Lumora::PlayerControlCore>> playerControlCores;
+    std::vector<engine::Ref<Lumora::DirectionalMotionDetector>> directionalMotionDetectors;
+    engine::Ref<Lumora::CrazyMotionDetector> mainCrazyMotionDetector;  // the frantic notes listen to it
+    std::vector<engine::Ref<Lumora::CrazyMotionDetector>> otherCrazyMotionDetectors;
+
+    // In the frame in which it was created.
+    virtual void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager);
+    virtual GameModeType GetGameMode() const = 0;
+
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+};
+
+class CatchPlayerGameControlManager final : public PlayerGameControlManager {
+public:
+    engine::Ref<CatchToggleStateManager> catchToggleStateManager;
+    engine::Ref<WheelController> wheelController;
+
+    void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) override;
+    GameModeType GetGameMode() const override { return GameModeType::Catch; }
+    void Fields(engine::FieldList&) override;
+};
+
+class SlashPlayerGameControlManager final : public PlayerGameControlManager {
+public:
+    GameModeType GetGameMode() const override { return GameModeType::Slash; }
+};
+
+}  // namespace Durazi

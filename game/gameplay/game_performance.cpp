@@ -1,0 +1,62 @@
+#include "game/gameplay/game_performance.h"
+
+#include "engine/base/log.h"
+#include "game/bodypose/body_pose_detection_manager.h"
+#include "game/content/config/gameplay_config.h"
+#include "game/gameplay/game_life_cycle.h"
+#include "game/platform/performance.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/tracking/device_profile.h"
+#include "game/tracking/global_options.h"
+
+template struct engine::Registered<Durazi::PoseDetectorConfigurator>;
+template struct engine::Registered<Durazi::GamePerformanceController>;
+
+namespace Durazi {
+
+void PoseDetectorConfigurator::Fields(engine::FieldList& f) {
+    FIELDS(f, engineNetConfig, bodyPoseDetectionManager);
+}
+
+void PoseDetectorConfigurator::OnStart() {
+    using enum Lumora::GenericDevicePerformance;
+    struct Setting {
+        Lumora::GenericDevicePerformance performance;
+        float detectionsPerSecond;
+    };
+    static const std::map<DeviceCapabilityTier, Setting> settings{{DeviceCapabilityTier::Low, {Level1, 18}},
+                                                                  {DeviceCapabilityTier::Median, {Level2, 20}},
+                                                                  {DeviceCapabilityTier::High, {Level3, 20}},
+                                                                  {DeviceCapabilityTier::VeryHigh, {Level3, 30}},
+                                                                  {DeviceCapabilityTier::VeryLow, {Level1, 12}}};
+    const auto tier = PlayerDataManager::Instance()->PlayerPreference().deviceCapabilityTier;
+    const auto setting = settings.find(tier);
+    if (setting == settings.end()) throw std::out_of_range("deviceCapabilityTier: " + std::to_string(int(tier)));
+    Lumora::Device::Config().genericDevicePerformance = setting->second.performance;
+    bodyPoseDetectionManager->maxPoseDetectionFps = setting->second.detectionsPerSecond;
+    bodyPoseDetectionManager->engineNetModel = engineNetConfig;
+}
+
+void PoseDetectionUtils::ConfigTovikForGameplay(const GameplayConfig& gameplayConfig) {
+    if (!PlayerDataManager::UseMarvaneBehaviour()) return;
+    using enum Lumora::BodyPoseScale;
+    auto& options = Lumora::GlobalOptions::Shared();
+    options.forcePoseModel = "mnv1_fuse3_int8";
+    const bool large = PlayerDataManager::Instance()->debugSettings.use234For2P;
+    options.forceBodyPoseScale = gameplayConfig.numOfPlayers == 1 ? Level189 : large ? Level234 : Level207;
+    engine::LogInfo("Use model: {0}", engine::EnumName(*options.forceBodyPoseScale));
+}
+
+void GamePerformanceController::Fields(engine::FieldList& f) {
+    FIELDS(f, metricsTracker, gameLifeCycleController);
+}
+
+void GamePerformanceController::OnCreate() {
+    gameLifeCycleController->GameStarted.Add(*this, [this] { metricsTracker->StartTracking(); });
+    gameLifeCycleController->GameEnded.Add(*this, [this](const std::shared_ptr<EndGameInfo>&) {
+        metricsTracker->StopTracking();
+        AnalyticsManagerPerformance::TrackGamePlayPerformanceStats(*metricsTracker, "end_of_game");
+    });
+}
+
+}  // namespace Durazi

@@ -1,0 +1,36 @@
+// Fits the pose detection to this device, and tells afterwards how well a play ran.
+#pragma once
+#include "engine/objects/scene.h"
+
+namespace Lumora {
+class BodyPoseDetectionManager;
+}
+
+namespace Durazi {
+
+struct GameplayConfig;
+class GameLifeCycleController;
+class MetricsTracker;
+
+class PoseDetectorConfigurator final : public engine::Component {
+public:
+    std::string engineNetConfig;  // the model for a processor of its own
+    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
+    void Fields(engine::FieldList&) override;
+    void OnStart() override;
+};
+
+namespace PoseDetectionUtils {
+// One edition of the game finds poses with a model and a picture size of its own. Before a song's scene is loaded.
+void ConfigTovikForGameplay(const GameplayConfig& gameplayConfig);
+}  // namespace PoseDetectionUtils
+
+class GamePerformanceController final : public engine::Component {
+public:
+    engine::Ref<MetricsTracker> metricsTracker;
+    engine::Ref<GameLifeCycleController> gameLifeCycleController;
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+};
+
+}  // namespace Durazi
