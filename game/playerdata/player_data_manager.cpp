@@ -13,8 +13,6 @@ struct DefaultFile {
     engine::SaveFile file{"player_data.json"};
 };
 
-static const std::string debugSettingsDataKey = "debugSettingsData";
-
 void PlayerDataManager::OnCreate() {
     Singleton::OnCreate();
     ForEach(*this, musicVolume.Values(), AudioMixerUtils::SetMusicVolume).Forget();
@@ -45,22 +43,21 @@ PlatformCategory PlayerDataManager::GetPlatformCategory() {
 engine::SaveFile& PlayerDataManager::DefaultSaveFile() {
     return engine::Service<DefaultFile>().file;
 }
-static const std::string playerPreferenceDataKey = "playerPreferenceData";
-
-PlayerPreference& PlayerDataManager::PlayerPreference() {
-    if (!playerPreference_) {
-        try {
-            auto json = DefaultSaveFile().Load(playerPreferenceDataKey);
-            playerPreference_ = json ? engine::FromJson<Durazi::PlayerPreference>(*json) : Durazi::PlayerPreference();
-        } catch (const std::exception& error) {
-            engine::LogWarning("The settings could not be read: {0}", error.what());
-            playerPreference_.emplace();
-        }
+void PlayerDataManager::SaveJson(const std::string& key, std::string json) {
+    try {
+        DefaultSaveFile().Save(key, std::move(json));
+    } catch (const std::runtime_error& error) {
+        engine::LogError("{0}", error.what());
     }
+}
+
+static const std::string playerPreferenceDataKey = "playerPreferenceData";
+PlayerPreference& PlayerDataManager::PlayerPreference() {
+    if (!playerPreference_) playerPreference_ = LoadRecord<Durazi::PlayerPreference>(playerPreferenceDataKey);
     return *playerPreference_;
 }
 void PlayerDataManager::SavePlayerPreference() {
-    DefaultSaveFile().Save(playerPreferenceDataKey, engine::ToJson(PlayerPreference()));
+    SaveRecord(playerPreferenceDataKey, PlayerPreference());
 }
 const BeatmapUnlockData& PlayerDataManager::BeatmapUnlocks() const {
     if (!beatmapUnlockData_) beatmapUnlockData_ = BeatmapUnlockData::Load();
@@ -76,17 +73,12 @@ PlayerDataManager::RatingChange PlayerDataManager::InsertPlayRecordToBestRatingR
     return change;
 }
 
+static const std::string debugSettingsDataKey = "debugSettingsData";
 void PlayerDataManager::SaveDebugSettings() {
-    DefaultSaveFile().Save(debugSettingsDataKey, engine::ToJson(debugSettings));
+    SaveRecord(debugSettingsDataKey, debugSettings);
 }
 void PlayerDataManager::LoadDebugSettings() {
-    DebugSettings loaded;
-    try {
-        if (auto json = DefaultSaveFile().Load(debugSettingsDataKey)) engine::ReadJson(loaded, *json);
-    } catch (const std::exception&) {  // a record that can't be read counts as none
-        loaded = {};
-    }
-    debugSettings = loaded;
+    debugSettings = LoadRecord<DebugSettings>(debugSettingsDataKey);
 }
 void PlayerDataManager::ResetDebugSettings() {
     debugSettings = {};

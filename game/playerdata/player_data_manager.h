@@ -1,6 +1,8 @@
 // What the game knows of its player, in one place that nearly every screen reads. It grows with the records it holds.
 #pragma once
+#include "engine/base/log.h"
 #include "engine/base/storage.h"
+#include "engine/objects/json.h"
 #include "game/core/singleton.h"
 #include "game/devtools/debug_settings.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
@@ -56,8 +58,25 @@ public:
     void ResetDebugSettings();
 
     static engine::SaveFile& DefaultSaveFile();
+    // A new record when none is stored, or none that can be read, which is logged.
+    template <class T>
+    static T LoadRecord(const std::string& key) {
+        try {
+            if (auto json = DefaultSaveFile().Load(key)) return engine::FromJson<T>(*json);
+        } catch (const std::exception& error) {
+            engine::LogWarning("The record '{0}' could not be read: {1}", key, error.what());
+        }
+        return {};
+    }
+    // A full disk is logged and stops nothing: the record lives on in memory, and the next save writes it too.
+    template <class T>
+    static void SaveRecord(const std::string& key, const T& record) {
+        SaveJson(key, engine::ToJson(record));
+    }
 
 private:
+    static void SaveJson(const std::string& key, std::string json);
+
     std::optional<Durazi::PlayerPreference> playerPreference_;
     mutable std::shared_ptr<BeatmapUnlockData> beatmapUnlockData_;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/texture.h"
 #include "game/content/asset_cache.h"
+#include "game/platform/build_info.h"
 
 template struct engine::Registered<Durazi::AppVersionConfig>;
 template struct engine::Registered<Durazi::ContactInfoConfig>;
@@ -29,12 +30,12 @@ std::string AppVersionConfig::VersionString() const {
     return engine::Format("{0}.{1}.{2}", version.majorVersion, version.minorVersion, version.revision);
 }
 std::string AppVersionConfig::GetOptionalHbpBuildNumber() {
-    auto& number = BuildInformation::TheInfo().buildNumber;
-    return number.empty() ? "" : " (" + number + ")";
+    auto* build = Halix::BuildPipeline::HBPInfo::GetCurrent();
+    return build ? engine::Format(" ({0})", build->buildNumber) : "";
 }
 std::string AppVersionConfig::GetHbpVersionString() {
-    if (BuildInformation::TheInfo().buildNumber.empty()) return "--non-hbp--";
-    return CALYRA_VERSION + GetOptionalHbpBuildNumber();
+    std::string number = GetOptionalHbpBuildNumber();
+    return number.empty() ? "--non-hbp--" : CALYRA_VERSION + number;
 }
 
 static BuildInformation theInfo;

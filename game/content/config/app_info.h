@@ -23,8 +23,9 @@ public:
     std::string VersionStringForAnalytics() const { return VersionString(); }
     std::string VersionStringForCheckUpdates() const { return VersionString(); }
     std::string DisplayVersionInSettings() const { return "V" + VersionString(); }
-    static std::string GetHbpVersionString();        // with the build's number, when a build service made it
-    static std::string GetOptionalHbpBuildNumber();  // " (12)", or empty
+    // What the build pipeline knows: "2.0.1 (12)" and " (12)". Without it "--non-hbp--" and nothing.
+    static std::string GetHbpVersionString();
+    static std::string GetOptionalHbpBuildNumber();
     void Fields(engine::FieldList&) override;
 };
 
@@ -96,15 +97,18 @@ public:
 enum class WhatsNewPageItemType { Title, Date, Paragraph, AlbumArtList, Banner, Link, LinkShop };
 struct WhatsNewPageItem {
     WhatsNewPageItemType type = WhatsNewPageItemType::Title;
-    std::string localizationKey, dateString;
+    TextKey localizationKey;
+    std::string dateString;
     std::vector<std::string> imageIds;
-    std::string localizationKeyForLink, shopItemId;
+    TextKey localizationKeyForLink;
+    std::string shopItemId;
     void Fields(engine::FieldList& f) {
         FIELDS(f, type, localizationKey, dateString, imageIds, localizationKeyForLink, shopItemId);
     }
 };
 struct WhatsNewPageConfig {
-    std::string version, titleLocalizationKey;
+    std::string version;
+    TextKey titleLocalizationKey;
     std::vector<WhatsNewPageItem> items;
     void Fields(engine::FieldList& f) { FIELDS(f, version, titleLocalizationKey, items); }
 };

@@ -126,7 +126,7 @@ public:
     std::string bookId;
     engine::Asset<engine::Texture> bookCover;
     float relativeLatitude = 0;  // on the globe of the book views
-    std::string titleLocalizedKey;
+    TextKey titleLocalizedKey;
     int starRequirement = 0;
     bool hasExpiry = false;
     UDateTime expiry;  // in the device's local time

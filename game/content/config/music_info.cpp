@@ -12,6 +12,7 @@
 #include "game/playerdata/player_data_manager.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
 
+template struct engine::Registered<Durazi::BeatmapperConfig>;
 template struct engine::Registered<Durazi::GameModeInfo>;
 template struct engine::Registered<Durazi::BeatmapInfo>;
 template struct engine::Registered<Durazi::MusicInfo>;
@@ -22,6 +23,15 @@ const std::string& PickLocalized(const std::vector<CustomizedLocalizedString>& t
                                  const std::string& fallback) {
     auto found = std::ranges::find(texts, locale, &CustomizedLocalizedString::locale);
     return found == texts.end() ? fallback : found->localizedString;
+}
+
+void BeatmapperConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, beatmapperLocalizedStrings);
+}
+const std::string& BeatmapperConfig::GetLocalizedBeatmapperString(std::string_view locale,
+                                                                  Beatmapper beatmapper) const {
+    auto& name = beatmapperLocalizedStrings[beatmapper];
+    return PickLocalized(name.localizedStrings, locale, name.defaultString);
 }
 
 void GameModeInfo::Fields(engine::FieldList& f) {

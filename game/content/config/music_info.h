@@ -6,6 +6,8 @@
 #include "engine/objects/lazy.h"
 #include "game/content/beatmap/note_item.h"
 #include "game/core/date_time.h"
+#include "game/core/enum_dictionary.h"
+#include "game/playerdata/localization/string_table.h"
 
 namespace engine {
 class Clip;
@@ -44,6 +46,19 @@ enum class TutorialScriptId {
 
 enum class Beatmapper { Birch, Hazel, Juniper, Willow, Yarrow, Sorrel, Fennel, Clover, Bramble, Heather };
 
+// How the authors of the charts are called.
+class BeatmapperConfig final : public engine::Object {
+public:
+    struct LocalizedStringConfig {
+        std::string defaultString;
+        std::vector<CustomizedLocalizedString> localizedStrings;
+        void Fields(engine::FieldList& f) { FIELDS(f, defaultString, localizedStrings); }
+    };
+    EnumDictionary<Beatmapper, LocalizedStringConfig> beatmapperLocalizedStrings;
+    const std::string& GetLocalizedBeatmapperString(std::string_view locale, Beatmapper beatmapper) const;
+    void Fields(engine::FieldList&) override;
+};
+
 class GameModeInfo : public engine::Object {
 public:
     GameModeType type = GameModeType::Slash;
@@ -80,7 +95,7 @@ class MusicInfo : public engine::Object {
 public:
     enum class SpecialTag { None, Tutorial, AprilFool2023, Random, UnlockAllSongs = 999 };
     struct TutorialConfig {
-        std::string titleLocalizationKey, contextLocalizationKey;
+        TextKey titleLocalizationKey, contextLocalizationKey;
         void Fields(engine::FieldList& f) { FIELDS(f, titleLocalizationKey, contextLocalizationKey); }
     };
 

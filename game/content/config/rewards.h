@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/graphics/texture.h"
 #include "game/core/enum_dictionary.h"
+#include "game/playerdata/localization/string_table.h"
 
 namespace Durazi {
 
@@ -21,7 +22,7 @@ public:
     };
 
     SpriteConfig defaultSpriteConfig, bigSpriteConfig;
-    std::string descriptionLocalizationKey;
+    TextKey descriptionLocalizationKey;
     bool showCount = false;
 
     engine::Asset<engine::Texture> GetSprite(int count, bool useBigSprite) const;
@@ -43,7 +44,7 @@ public:
         void Fields(engine::FieldList& f) { FIELDS(f, startLevel, badge, miniBadge); }
     };
     struct ExpPathLocalConfig {
-        std::string gemsCountRewardTitle;  // a key of the texts
+        TextKey gemsCountRewardTitle;
         std::vector<GemsRewardDefinition> gemsRewardDefinitions;
         std::vector<BadgeConfig> badgeConfigs;  // from the highest start level down
 

@@ -24,9 +24,8 @@ static const BeatmapUnlockData& Unlocks() {
     return PlayerDataManager::Instance()->BeatmapUnlocks();
 }
 
-// Something of the song can be played, and the player does not own it yet.
-static bool IsForSale(const MusicInfo& song) {
-    return std::ranges::any_of(song.beatmapInfos, &BeatmapInfo::isAvailable) && !Unlocks()[song.id];
+static bool IsPlayable(const MusicInfo& song) {
+    return std::ranges::any_of(song.beatmapInfos, &BeatmapInfo::isAvailable);
 }
 
 void ShopItem::Fields(engine::FieldList& f) {
@@ -49,9 +48,10 @@ void SongBoxShopItem::Fields(engine::FieldList& f) {
     GridShopItem::Fields(f);
     FIELDS(f, difficulty);
 }
-// Boxes are filled from the backend's pool of songs. While there is none, there are no boxes.
 ShopItem::Availability SongBoxShopItem::ItemAvailability() const {
-    return Availability::OutOfStock;
+    auto& configs = PlayerDataManager::Instance()->rewardJourneyConfigs;
+    bool isInStock = configs && configs->musicPool.HasAvailableItems(difficulty, Unlocks());
+    return isInStock ? Availability::Available : Availability::OutOfStock;
 }
 
 void SinglesShopItem::Fields(engine::FieldList& f) {
@@ -63,8 +63,7 @@ engine::Asset<MusicInfo> SinglesShopItem::GetMusicInfo() const {
 }
 ShopItem::Availability SinglesShopItem::ItemAvailability() const {
     auto song = GetMusicInfo();
-    bool isPlayable = std::ranges::any_of(song->beatmapInfos, &BeatmapInfo::isAvailable);
-    return isPlayable && !IsForSale(*song) ? Availability::Purchased : Availability::Available;
+    return IsPlayable(*song) && Unlocks()[song->id] ? Availability::Purchased : Availability::Available;
 }
 
 void SongPackShopItem::Fields(engine::FieldList& f) {
@@ -77,9 +76,9 @@ std::vector<engine::Asset<MusicInfo>> SongPackShopItem::GetMusicInfos() const {
     return songs;
 }
 ShopItem::Availability SongPackShopItem::ItemAvailability() const {
-    auto songs = GetMusicInfos();
-    return std::ranges::any_of(songs, [](auto& song) { return IsForSale(*song); }) ? Availability::Available
-                                                                                   : Availability::Purchased;
+    for (auto& song : GetMusicInfos())
+        if (IsPlayable(*song) && !Unlocks()[song->id]) return Availability::Available;
+    return Availability::Purchased;
 }
 
 void ShopSection::Fields(engine::FieldList& f) {
@@ -99,7 +98,7 @@ void ShopDailySpecialConfigs::GenerateNewDailySpecialIf(const BeatmapUnlockData&
     constexpr int64_t day = 24 * 3600 * engine::Clock::ticksPerSecond;
     shopDailySpecialData.dailySpecialExpiry = engine::CurrentClock().UtcTicks() + day;
     shopDailySpecialData.currentDailySpecialMusicInfoId = ListExtension::RandomlyPickOne(candidates);
-    PlayerDataManager::DefaultSaveFile().Save("shopDailySpecialData", engine::ToJson(shopDailySpecialData));
+    PlayerDataManager::SaveRecord("shopDailySpecialData", shopDailySpecialData);
 }
 
 }  // namespace Durazi

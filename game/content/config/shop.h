@@ -13,7 +13,7 @@ public:
         Currency currency = Currency::Gems;
         int price = 0;
         int percentOff = 0;
-        std::string localizedDiscountString, localizedSeasonalString;  // keys of the texts
+        TextKey localizedDiscountString, localizedSeasonalString;
         void Fields(engine::FieldList& f) {
             FIELDS(f, currency, price, percentOff, localizedDiscountString, localizedSeasonalString);
         }
@@ -37,14 +37,14 @@ public:
 
 class FullBannerShopItem final : public ShopItem {
 public:
-    std::string title, description;
+    TextKey title, description;
     TemplateType templateType() const override { return TemplateType::FullBanner; }
     void Fields(engine::FieldList&) override;
 };
 
 class GridShopItem : public ShopItem {
 public:
-    std::string title, subtitle;
+    TextKey title, subtitle;
     bool isBestValue = false, isSuperPopular = false;
     TemplateType templateType() const override { return TemplateType::GridItem; }
     void Fields(engine::FieldList&) override;
@@ -68,7 +68,7 @@ public:
 
 class SongPackShopItem final : public ShopItem {
 public:
-    std::string title;
+    TextKey title;
     std::vector<std::string> musicInfoIds;
     std::vector<engine::Asset<MusicInfo>> GetMusicInfos() const;
     Availability ItemAvailability() const override;
@@ -83,7 +83,7 @@ public:
 
     SectionType sectionType = SectionType::Featured;
     SectionLayout sectionLayout = SectionLayout::FullBanner;
-    std::string title;
+    TextKey title;
     std::vector<engine::Asset<ShopItem>> items;
     std::vector<engine::Asset<ShopItem>> GetValidItems() const { return items; }
     void Fields(engine::FieldList&) override;

@@ -98,9 +98,11 @@ void AvatarMaterialConfig::Fields(engine::FieldList& f) {
 void AvatarMaterialConfig::ReplaceMaterialsForGameplayAndPreview(engine::Node& avatar,
                                                                  GameModeType gameModeType) const {
     for (auto* renderer : avatar.GetInTree<engine::Renderer>(true)) {
-        auto original = renderer->material;
+        auto current = renderer->material;
+        if (!current) continue;
         for (auto& item : items)  // the last one for a material counts
-            if (original && item.original == original) renderer->material = item.GetMaterial(gameModeType);
+            if (current == item.original || current == item.catchVersion || current == item.slashVersion)
+                renderer->material = item.GetMaterial(gameModeType);
     }
 }
 

@@ -133,7 +133,7 @@ struct AvatarGroupConfigItem {
     engine::Asset<engine::Texture> settingsImage, skinsSettingsImage;
     bool enabled = true;
     std::vector<AvatarType> subTypes;
-    std::string localizedName;  // a key of the texts
+    TextKey localizedName;
     void Fields(engine::FieldList& f) {
         FIELDS(f, Optional(settingsImage), Optional(skinsSettingsImage), enabled, subTypes, localizedName);
     }
@@ -142,7 +142,7 @@ struct AvatarConfigItem {
     engine::Asset<engine::Texture> settingsImage;
     bool enabled = true;
     TemplateAddress avatarSuperManager;  // its top node carries the manager of the avatar's skins
-    std::string localizedName;
+    TextKey localizedName;
     engine::Task<engine::Asset<engine::Node>> LoadTemplate() const { return Durazi::LoadTemplate(avatarSuperManager); }
     void Fields(engine::FieldList& f) {
         FIELDS(f, Optional(settingsImage), enabled, avatarSuperManager, localizedName);
@@ -167,6 +167,7 @@ public:
         void Fields(engine::FieldList& f);
     };
     std::vector<AvatarMaterialConfigItem> items;
+    // Also when the avatar wears the version of the other mode.
     void ReplaceMaterialsForGameplayAndPreview(engine::Node& avatar, GameModeType gameModeType) const;
     void Fields(engine::FieldList&) override;
 };

@@ -1,6 +1,5 @@
 #include "game/playerdata/records/beatmap_unlock_data.h"
 
-#include "engine/base/storage.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/playerdata/player_data_manager.h"
 
@@ -73,18 +72,13 @@ void BeatmapUnlockData::Clear() {
 void BeatmapUnlockData::Save() const {
     if (AllSongsUnlocked()) return;
     SavedUnlocks saved{{unlockedSongs_.begin(), unlockedSongs_.end()}, allSongsUnlocked_};
-    PlayerDataManager::DefaultSaveFile().Save(saveKey, engine::ToJson(saved));
+    PlayerDataManager::SaveRecord(saveKey, saved);
 }
 std::shared_ptr<BeatmapUnlockData> BeatmapUnlockData::Load() {
+    auto saved = PlayerDataManager::LoadRecord<SavedUnlocks>(saveKey);
     auto data = std::make_shared<BeatmapUnlockData>();
-    try {
-        SavedUnlocks saved;
-        if (auto json = PlayerDataManager::DefaultSaveFile().Load(saveKey)) engine::ReadJson(saved, *json);
-        data->unlockedSongs_ = {saved.unlockedSongs.begin(), saved.unlockedSongs.end()};
-        data->allSongsUnlocked_ = saved.allSongsUnlocked;
-    } catch (const std::exception& error) {
-        engine::LogWarning("The unlocked songs could not be read: {0}", error.what());
-    }
+    data->unlockedSongs_ = {saved.unlockedSongs.begin(), saved.unlockedSongs.end()};
+    data->allSongsUnlocked_ = saved.allSongsUnlocked;
     return data;
 }
 std::shared_ptr<BeatmapUnlockData> BeatmapUnlockData::CreateFromInventory(const std::vector<std::string>& itemIds,

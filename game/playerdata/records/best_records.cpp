@@ -125,26 +125,31 @@ AllTimeBestRecord SongRecord::CreateAllTimeBestRecord(const PlayRecord& play) {
     return {play.gameModeType, play.difficulty, stats.grade, stats.accuracy, stats.maxCombo, stats.badges};
 }
 
-SongRecord::ChangeRecord SongRecord::UpdateAllTimeBestRecord(const PlayRecord& playRecord, AllTimeBestRecord& best) {
-    auto& play = playRecord.gameStats;
-    ChangeRecord change{.gradeUpdated = play.grade > best.grade,
-                        .accuracyUpdated = play.accuracy > best.accuracy,
-                        .maxComboUpdated = play.maxCombo > best.maxCombo,
-                        .newBadges = {}};
-    if (play.badges.Count() > 0) {
-        change.newBadges = play.badges - best.badges;
-        best.badges.UnionWith(play.badges);
+static SongRecord::ChangeRecord Improve(AllTimeBestRecord& best, const AllTimeBestRecord& result) {
+    SongRecord::ChangeRecord change{.gradeUpdated = result.grade > best.grade,
+                                    .accuracyUpdated = result.accuracy > best.accuracy,
+                                    .maxComboUpdated = result.maxCombo > best.maxCombo,
+                                    .newBadges = {}};
+    if (result.badges.Count() > 0) {
+        change.newBadges = result.badges - best.badges;
+        best.badges.UnionWith(result.badges);
     }
-    best.grade = std::max(best.grade, play.grade);
-    best.accuracy = std::max(best.accuracy, play.accuracy);
-    best.maxCombo = std::max(best.maxCombo, play.maxCombo);
+    best.grade = std::max(best.grade, result.grade);
+    best.accuracy = std::max(best.accuracy, result.accuracy);
+    best.maxCombo = std::max(best.maxCombo, result.maxCombo);
     return change;
 }
+SongRecord::ChangeRecord SongRecord::UpdateAllTimeBestRecord(const PlayRecord& play, AllTimeBestRecord& currentBest) {
+    return Improve(currentBest, CreateAllTimeBestRecord(play));
+}
 
+SongRecord::ChangeRecord SongRecord::Merge(const AllTimeBestRecord& result) {
+    if (auto* best = Find(*this, result.type, result.difficulty)) return Improve(*best, result);
+    allTimeBestList.push_back(result);
+    return {true, true, true, result.badges};
+}
 SongRecord::ChangeRecord SongRecord::UpdateOrCreateAllTimeBestRecord(const PlayRecord& play) {
-    if (auto* best = Find(*this, play.gameModeType, play.difficulty)) return UpdateAllTimeBestRecord(play, *best);
-    allTimeBestList.push_back(CreateAllTimeBestRecord(play));
-    return {true, true, true, play.gameStats.badges};
+    return Merge(CreateAllTimeBestRecord(play));
 }
 
 // ---- the best ratings of a mode

@@ -90,6 +90,7 @@ struct SongRecord {
     const AllTimeBestRecord* TryGetAllTimeBestRecord(GameModeType mode, BeatmapDifficulty difficulty) const;
     void SetAllTimeBestRecord(const AllTimeBestRecord& record);
     ChangeRecord UpdateOrCreateAllTimeBestRecord(const PlayRecord& playRecord);
+    ChangeRecord Merge(const AllTimeBestRecord& result);  // keeps what is better in either
 
     static AllTimeBestRecord CreateAllTimeBestRecord(const PlayRecord& playRecord);
     static ChangeRecord UpdateAllTimeBestRecord(const PlayRecord& playRecord, AllTimeBestRecord& currentBest);

@@ -5,6 +5,7 @@
 
 #include "engine/base/format.h"
 #include "engine/objects/enum_names.h"
+#include "game/playerdata/records/beatmap_unlock_data.h"
 
 namespace Durazi {
 
@@ -74,6 +75,13 @@ std::optional<RoadReward> RewardJourneyConfigs::ResolveReward(RewardJourneyData:
             throw std::runtime_error("Unexpected Daily Reward resolving here.");
     }
     throw std::out_of_range("journeyType");
+}
+
+bool MusicPool::HasAvailableItems(BeatmapDifficulty difficulty, const BeatmapUnlockData& unlocks) const {
+    return std::ranges::any_of(items, [&](const MusicItem& song) {
+        auto chart = std::ranges::find(song.beatmapList, difficulty, &MusicItem::BeatmapItem::difficulty);
+        return chart != song.beatmapList.end() && !unlocks[song.musicId];
+    });
 }
 
 // ---- what was redeemed

@@ -8,6 +8,8 @@
 
 namespace Durazi {
 
+class BeatmapUnlockData;
+
 enum class SimpleRewardType { None = -1, Gems, Song, Skin };
 
 struct SimpleReward {
@@ -113,6 +115,8 @@ struct MusicPool {
         void Fields(engine::FieldList& f) { f("i", musicId)("b", beatmapList); }
     };
     std::vector<MusicItem> items;
+    // Is there a song with a chart of this difficulty that the player does not own yet?
+    bool HasAvailableItems(BeatmapDifficulty difficulty, const BeatmapUnlockData& unlocks) const;
     void Fields(engine::FieldList& f) { f("l", items); }
 };
 

@@ -76,8 +76,7 @@ void SongRecordData::Loaded() {
         if (i < buckets && !bucketList_[i]) bucketList_[i].emplace();  // an empty one stays
         for (auto& song : stored[i]->songRecordList) {
             SongRecord& kept = GetOrCreateSongRecord(song.musicInfoId);
-            for (auto& best : song.allTimeBestList)
-                if (!kept.TryGetAllTimeBestRecord(best.type, best.difficulty)) kept.allTimeBestList.push_back(best);
+            for (auto& best : song.allTimeBestList) kept.Merge(best);
         }
     }
 }

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/clock.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/renderer.h"
 #include "engine/program/content.h"
 #include "game/content/config/game_configs_manager.h"
+#include "game/content/config/shop.h"
+#include "game/content/config/skins.h"
 #include "game/content/random_music_selector.h"
 #include "game/playerdata/player_data_manager.h"
 
@@ -113,6 +117,41 @@ TEST_F(Catalogue, RandomPickWithoutAnythingLeft) {
     }
 }
 
+TEST_F(Catalogue, ShopSellsWhatIsMissing) {
+    using enum ShopItem::Availability;
+    AddSong("mine"), AddSong("new");
+    SongPackShopItem pack;
+    pack.musicInfoIds = {"mine", "new"};
+    SongBoxShopItem box;
+    box.difficulty = BeatmapDifficulty::Hard;
+    EXPECT_EQ(box.ItemAvailability(), OutOfStock);
+    player.rewardJourneyConfigs = engine::FromJson<RewardJourneyConfigs>(
+        R"({"mp":{"l":[{"i":"mine","b":[{"d":2}]},{"i":"new","b":[{"d":0}]}]}})");
+    EXPECT_EQ(box.ItemAvailability(), Available);
+
+    const_cast<BeatmapUnlockData&>(player.BeatmapUnlocks()).AddUnlockedSong("mine");
+    EXPECT_EQ(box.ItemAvailability(), OutOfStock);
+    EXPECT_EQ(pack.ItemAvailability(), Available);
+    const_cast<BeatmapUnlockData&>(player.BeatmapUnlocks()).AddUnlockedSong("new");
+    EXPECT_EQ(pack.ItemAvailability(), Purchased);
+}
+
+TEST_F(Catalogue, AvatarsChangeTheirMaterialsWithTheMode) {
+    auto plain = std::make_shared<engine::Material>(), ofCatch = std::make_shared<engine::Material>(),
+         ofSlash = std::make_shared<engine::Material>(), other = std::make_shared<engine::Material>();
+    AvatarMaterialConfig config;
+    config.items.push_back({plain, ofCatch, ofSlash});
+    auto& body = world.Root().Add<engine::ShapeRenderer>();
+    auto& hat = world.Root().AddChild("hat").Add<engine::ShapeRenderer>();
+    body.material = plain;
+    hat.material = other;
+    for (auto& [mode, expected] : {std::pair(GameModeType::Catch, ofCatch), std::pair(GameModeType::Slash, ofSlash)}) {
+        config.ReplaceMaterialsForGameplayAndPreview(world.Root(), mode);
+        EXPECT_EQ(body.material, expected);
+        EXPECT_EQ(hat.material, other);
+    }
+}
+
 // What designers wrote, as the game loads it.
 TEST(Content, BasicConfigurationLoads) {
     engine::FrameLoop loop;
@@ -129,4 +168,8 @@ TEST(Content, BasicConfigurationLoads) {
     configs.LoadDependenciesIfNeeded().Result();
     EXPECT_TRUE(configs.musicMenuData.GetTutorial()->IsTutorial());
     EXPECT_EQ(configs.musicMenuData.allMusicInfos.size(), 5u);
+
+    TextKey title = configs.bookCollectionConfig.slashOnBoardingBook->titleLocalizedKey;
+    EXPECT_FALSE(title.SetKey("a_text_that_nobody_wrote"));
+    EXPECT_EQ(title.key, "book_first_lights");
 }

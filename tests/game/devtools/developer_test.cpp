@@ -61,6 +61,21 @@ TEST(PlayerDataManager, SavedSwitchesComeBackOnlyWhenLoaded) {
     EXPECT_FALSE(next.debugSettings.autoHitNotes);
 }
 
+TEST(PlayerDataManager, FullDiskStopsNothing) {
+    engine::LogCapture log;
+    const auto blocked = engine::DataFolder() / "player_data.json.new";  // where the file would be written first
+    std::filesystem::create_directories(blocked / "folder");
+    PlayerDataManager hub;
+    hub.PlayerPreference().musicVolume = 0.25f;
+    hub.SavePlayerPreference();
+    EXPECT_EQ(log.Lines().size(), 1u);
+
+    std::filesystem::remove_all(blocked);
+    hub.SaveDebugSettings();  // any later save keeps the settings too
+    auto stored = engine::SaveFile("player_data.json").Load("playerPreferenceData");
+    EXPECT_EQ(engine::FromJson<PlayerPreference>(stored.value()).musicVolume, 0.25f);
+}
+
 TEST(PlayerDataManager, EditionSwitches) {
     struct Case {
         Edition edition;

@@ -198,9 +198,10 @@ TEST(SongRecords, FindTheirBucketWhereverTheyWereStored) {
 
     // One bucket with everything in it, unsorted and with a song twice.
     auto misplaced = engine::FromJson<SongRecordData>(
-        R"({"srbmii":[{"l":[{"mi":"c","atbl":[{"g":9,"a":90}]},{"mi":"a","atbl":[{"g":8}]},{"mi":"c","atbl":[{"t":1,"g":3}]}]}]})");
-    EXPECT_EQ(misplaced.GetAllTimeBestRecord("c", GameModeType::Slash, BeatmapDifficulty::Easy)->grade,
-              GameStatsGrade::S);
+        R"({"srbmii":[{"l":[{"mi":"c","atbl":[{"g":9,"a":90}]},{"mi":"a","atbl":[{"g":8}]},{"mi":"c","atbl":[{"t":1,"g":3},{"g":4,"a":95}]}]}]})");
+    auto* best = misplaced.GetAllTimeBestRecord("c", GameModeType::Slash, BeatmapDifficulty::Easy);
+    EXPECT_EQ(best->grade, GameStatsGrade::S);
+    EXPECT_EQ(best->accuracy, 95);
     EXPECT_EQ(misplaced.GetAllTimeBestRecord("c", GameModeType::Catch, BeatmapDifficulty::Easy)->grade,
               GameStatsGrade::C);
     EXPECT_EQ(misplaced.GetAllTimeBestRecord("a", GameModeType::Slash, BeatmapDifficulty::Easy)->grade,
