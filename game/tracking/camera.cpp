@@ -109,7 +109,7 @@ engine::Task<> HalixCamera::KeepTexture() {
 namespace {
 
 engine::LaunchOption filmOption(
-    "--film", "FILE", "plays a film in the camera's place: a folder of pictures, or a Motion JPEG file (.avi)");
+    "--film", "FILE", "plays a film in the camera's place: a picture, a folder of them, or a Motion JPEG file (.avi)");
 engine::LaunchOption cameraOption("--camera", "NAME", "uses only cameras with this name; \"test\" draws pictures");
 
 DeviceQuery::Sources FindCameras(const DeviceQuery::Sources& known) {

@@ -94,9 +94,8 @@ public:
     engine::Event<const ProcessFrame&, bool /*shouldDoAsyncInference*/, double /*frameTime*/> captureProcessFrame;
     engine::Event<cv::Mat&, bool /*displayFrameSpace*/> drawOnDebugFrame;
     engine::Event<std::vector<std::string>&> addDebugLines;
-    // Raised on the main thread.
-    engine::Event<std::vector<int>&>
-        checkMaxProcessFrameResRequest;                         // once a frame: who wishes for which shorter edge?
+    // Raised on the main thread. The first one once a frame: who wishes for which shorter edge of the process frame?
+    engine::Event<std::vector<int>&> checkMaxProcessFrameResRequest;
     engine::Event<const FrameInformation&> captureCameraFrame;  // each picture that is shown
     DetectionEvent captureCvDetection;
     GameViewportInputEvent captureGameViewportInput;

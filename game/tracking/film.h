@@ -1,5 +1,5 @@
-// A film from a file: a folder of pictures (PNG or JPEG, in the order of their names, 30 a second), or an AVI file
-// with JPEG pictures, as most tools write it ("Motion JPEG"). One thread at a time.
+// A film from a file: a folder of pictures (PNG or JPEG, in the order of their names, 30 a second), an AVI file with
+// JPEG pictures, as most tools write it ("Motion JPEG"), or one picture that moves. One thread at a time.
 #pragma once
 #include <filesystem>
 #include <fstream>

@@ -4,6 +4,8 @@
 
 #include "engine/base/log.h"
 #include "engine/objects/scene.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/text_field.h"
 
 namespace Lumora {
 
@@ -100,6 +102,11 @@ engine::vec3 SceneObjectUtils::LocalScaleForMirror(engine::vec3 scale, bool shou
 engine::vec3 SceneObjectUtils::LocalScaleForMirrorAdvanced(engine::vec3 scale, bool shouldMirror, bool shouldInvert) {
     scale = LocalScaleForMirror(scale, shouldMirror);
     return {scale.x, shouldInvert ? -std::abs(scale.y) : std::abs(scale.y), scale.z};
+}
+
+bool UiUtils::IsEnteringText() {
+    const engine::Node* selected = engine::SelectedNode();
+    return selected && selected->Get<engine::TextField>();
 }
 
 }  // namespace Lumora

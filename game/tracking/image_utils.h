@@ -90,4 +90,8 @@ engine::vec3 LocalScaleForMirror(engine::vec3 scale, bool shouldMirror);
 engine::vec3 LocalScaleForMirrorAdvanced(engine::vec3 scale, bool shouldMirror, bool shouldInvert);
 }  // namespace SceneObjectUtils
 
+namespace UiUtils {
+bool IsEnteringText();  // the player is typing in a text field
+}
+
 }  // namespace Lumora

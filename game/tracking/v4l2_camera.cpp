@@ -71,20 +71,36 @@ void V4l2Camera::ReadFormats(VideoDevice& device) {
         v4l2_frmsizeenum size{};
         size.pixel_format = pixels;
         for (; !device.Control(VIDIOC_ENUM_FRAMESIZES, &size); ++size.index) {
-            if (size.type != V4L2_FRMSIZE_TYPE_DISCRETE) break;
-            v4l2_frmivalenum interval{};
-            interval.pixel_format = pixels;
-            interval.width = size.discrete.width, interval.height = size.discrete.height;
-            for (; !device.Control(VIDIOC_ENUM_FRAMEINTERVALS, &interval); ++interval.index) {
-                if (interval.type != V4L2_FRMIVAL_TYPE_DISCRETE || interval.discrete.numerator == 0) break;
-                auto fps = std::lround(double(interval.discrete.denominator) / interval.discrete.numerator);
-                CameraSpecification specification{int(interval.width), int(interval.height), int(fps)};
-                formats_.push_back({pixels, specification});
-                if (std::find(specifications.begin(), specifications.end(), specification) == specifications.end())
-                    specifications.push_back(specification);
+            if (size.type == V4L2_FRMSIZE_TYPE_DISCRETE) {
+                ReadRates(device, pixels, int(size.discrete.width), int(size.discrete.height));
+                continue;
             }
+            // Any size in a range, as programs offer them that pretend to be cameras.
+            const v4l2_frmsize_stepwise& range = size.stepwise;
+            for (auto [width, height] : {std::pair(1920u, 1080u), {1280u, 720u}, {640u, 480u}})
+                if (width >= range.min_width && width <= range.max_width && height >= range.min_height &&
+                    height <= range.max_height)
+                    ReadRates(device, pixels, int(width), int(height));
+            break;
         }
     }
+}
+
+void V4l2Camera::ReadRates(VideoDevice& device, uint32_t pixels, int width, int height) {
+    auto add = [&](int fps) {
+        const CameraSpecification specification{width, height, fps};
+        formats_.push_back({pixels, specification});
+        if (std::find(specifications.begin(), specifications.end(), specification) == specifications.end())
+            specifications.push_back(specification);
+    };
+    v4l2_frmivalenum interval{};
+    interval.pixel_format = pixels;
+    interval.width = uint32_t(width), interval.height = uint32_t(height);
+    for (; !device.Control(VIDIOC_ENUM_FRAMEINTERVALS, &interval); ++interval.index) {
+        if (interval.type != V4L2_FRMIVAL_TYPE_DISCRETE || interval.discrete.numerator == 0) break;
+        add(int(std::lround(double(interval.discrete.denominator) / interval.discrete.numerator)));
+    }
+    if (interval.index == 0) add(30);  // any rate, or it doesn't say
 }
 
 void V4l2Camera::Control(unsigned long request, void* argument, const char* what) {

@@ -36,6 +36,7 @@ private:
         size_t length;
     };
     void ReadFormats(VideoDevice& device);
+    void ReadRates(VideoDevice& device, uint32_t pixels, int width, int height);
     void Control(unsigned long request, void* argument, const char* what);
 
     Opener opener_;

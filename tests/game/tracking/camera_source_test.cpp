@@ -58,6 +58,7 @@ void ExpectColor(const cv::Mat& frame, int row, cv::Vec3b color) {
 struct RecordedCamera : VideoDevice {
     struct State {
         bool streams = false, isUnplugged = false;
+        bool takesAnySize = false;  // as programs that pretend to be cameras
         int wanted = 0, buffers = 0, refused = 0;
         uint32_t pixels = 0;
         std::vector<uint32_t> queue;                 // buffers that the driver may fill
@@ -78,13 +79,18 @@ struct RecordedCamera : VideoDevice {
             case VIDIOC_ENUM_FRAMESIZES: {
                 auto& answer = *static_cast<v4l2_frmsizeenum*>(argument);
                 if (answer.index > 1) return EINVAL;
+                if (state.takesAnySize) {
+                    answer.type = V4L2_FRMSIZE_TYPE_CONTINUOUS;
+                    answer.stepwise = {2, 1280, 1, 1, 720, 1};
+                    return 0;
+                }
                 answer.type = V4L2_FRMSIZE_TYPE_DISCRETE;
                 answer.discrete = answer.index ? v4l2_frmsize_discrete{1280, 720} : v4l2_frmsize_discrete{640, 480};
                 return 0;
             }
             case VIDIOC_ENUM_FRAMEINTERVALS: {
                 auto& answer = *static_cast<v4l2_frmivalenum*>(argument);
-                if (answer.index > 0) return EINVAL;
+                if (answer.index > 0 || state.takesAnySize) return EINVAL;
                 answer.type = V4L2_FRMIVAL_TYPE_DISCRETE;
                 bool slow = answer.pixel_format == V4L2_PIX_FMT_YUYV && answer.width == 1280;
                 answer.discrete = {1, slow ? 10u : 30u};
@@ -137,6 +143,11 @@ TEST(CameraSource, AVideoDeviceGivesItsNewestWholePicture) {
     V4l2Camera camera("USB camera", [&] { return std::make_unique<RecordedCamera>(state); });
     EXPECT_EQ(camera.specifications,
               (std::vector<CameraSpecification>{{640, 480, 30}, {1280, 720, 10}, {1280, 720, 30}}));
+
+    RecordedCamera::State pretender;
+    pretender.takesAnySize = true;
+    EXPECT_EQ(V4l2Camera("Virtual", [&] { return std::make_unique<RecordedCamera>(pretender); }).specifications,
+              (std::vector<CameraSpecification>{{1280, 720, 30}, {640, 480, 30}}));
 
     cv::Mat frame;
     StopSignal stop;
