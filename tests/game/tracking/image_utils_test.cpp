@@ -4,6 +4,10 @@
 
 #include <opencv2/core.hpp>
 
+#include "engine/base/log.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/text_field.h"
+
 using namespace Lumora;
 
 TEST(ImageUtils, CutsARegionAndPadsWhatLiesOutside) {
@@ -24,4 +28,18 @@ TEST(ImageUtils, Geometry) {
     EXPECT_EQ(OpenCVUtils::Join({0, 0, 10, 10}, {15, -5}), cv::Rect2d(0, -5, 15, 15));
     EXPECT_EQ(BasicUtils::GetDebugColor(19), Colors::whiteColor);
     EXPECT_EQ(SceneObjectUtils::LocalScaleForMirrorAdvanced({2, -3, 4}, true, false), engine::vec3(-2, 3, 4));
+}
+
+TEST(UiUtils, KnowsWhetherThePlayerIsTyping) {
+    engine::LogCapture log;  // the field has no text to show
+    engine::FrameLoop loop;
+    engine::World world(loop);
+    engine::Node &field = world.Root().AddChild("name"), &button = world.Root().AddChild("button");
+    field.Add<engine::TextField>();
+    EXPECT_FALSE(UiUtils::IsEnteringText());
+    engine::SelectNode(&field);
+    EXPECT_TRUE(UiUtils::IsEnteringText());
+    engine::SelectNode(&button);
+    EXPECT_FALSE(UiUtils::IsEnteringText());
+    engine::SelectNode(nullptr);
 }
