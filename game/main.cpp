@@ -12,6 +12,7 @@
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
 #include "game/platform/game_service.h"
+#include "game/shell/game_coordinator.h"
 #include "game/tracking/detection_delegate.h"
 
 using namespace engine;
@@ -37,7 +38,11 @@ static void Play(Library& library) {
         LogWarning("Playing without a window: {0}", error.what());
     }
     World world(Frames());
-    ShowScene(library, world, scene ? scene.Text() : "bodypose/mirror");  // until there are menus
+    const auto song = Durazi::GameplayConfigAtLaunch();
+    ShowScene(library, world,
+              scene  ? scene.Text()
+              : song ? song->gameModeInfo->gameScene.name
+                     : "bodypose/mirror");  // until there are menus
     App().Start({{"platform services", Halix::Platform::RegisterNoProviders},
                  {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},

@@ -70,7 +70,10 @@ void Rehearsal::Run(double frameSeconds) {
     loop_.Run(frameSeconds);
     if (result_) return;
     if (setup_->SetupState() == GameSetupState::PausePage) {
-        if (loop_.Time() >= resumeAt_) setup_->Resume();
+        if (resumeAt_ && loop_.Time() >= *resumeAt_) {
+            resumeAt_.reset();
+            setup_->Resume();
+        }
         return;
     }
     while (nextStep_ < script.size() && time_->CurrentMusicHeardPlaybackTime() >= script[nextStep_].time)

@@ -53,7 +53,7 @@ private:
     engine::Ref<GameSetupControllerV3> setup_;
     std::shared_ptr<EndGameInfo> result_;
     size_t nextStep_ = 0;
-    double resumeAt_ = 0;
+    std::optional<double> resumeAt_;  // of a pause in the script
     int ends_ = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "game/gameplay/celebration.h"
 
 #include "engine/animation/feedback.h"
+#include "engine/graphics/particles.h"
 #include "engine/sound/sound_source.h"
 #include "engine/ui/text.h"
 #include "game/playerdata/records/play_record.h"
@@ -11,8 +12,8 @@ template struct engine::Registered<Durazi::GameCelebrationController>;
 namespace Durazi {
 
 void GameCelebrationPlayer::Fields(engine::FieldList& f) {
-    FIELDS(f, Optional(particle), animatedTextPlayer, textLabel, Optional(soundEffect), text, shouldDisappearText,
-           textDuration, effectTotalDuration);
+    FIELDS(f, particle, animatedTextPlayer, textLabel, Optional(soundEffect), text, shouldDisappearText, textDuration,
+           effectTotalDuration);
 }
 
 engine::Task<> GameCelebrationPlayer::Play() {
@@ -23,7 +24,7 @@ engine::Task<> GameCelebrationPlayer::Play() {
         ~Guard() { flag = false; }
     } playing(isPlaying_);
 
-    if (particle) particle->Play().Forget();
+    particle->Play();
     textLabel->text = text;
     animatedTextPlayer->Play().Forget();
     if (soundEffect) soundEffect->Play();

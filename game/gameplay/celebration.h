@@ -4,6 +4,7 @@
 
 namespace engine {
 class FeedbackSequence;
+class ParticleSystem;
 class SoundSource;
 class Text;
 }  // namespace engine
@@ -14,7 +15,7 @@ struct GameStats;
 
 class GameCelebrationPlayer final : public engine::Component {
 public:
-    engine::Ref<engine::FeedbackSequence> particle;            // what flies around the text
+    engine::Ref<engine::ParticleSystem> particle;
     engine::Ref<engine::FeedbackSequence> animatedTextPlayer;  // shows the text; reversed, it hides it
     engine::Ref<engine::Text> textLabel;
     engine::Ref<engine::SoundSource> soundEffect;

@@ -50,21 +50,20 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     GetNode().position = RootLocalPosition(playerIndex);
     if (gameplayConfig.numOfPlayers == 2) {  // each sees their own world in their half of the screen
         const float left = 0.5f * float(playerIndex);
-        mainCamera->viewport = {{left, 0}, {left + 0.5f, 1}};
+        for (auto* camera : GetNode().GetInTree<engine::Camera>()) camera->viewport = {{left, 0}, {left + 0.5f, 1}};
     }
     visualBeatmapController->Initialize(services.gameTimeController, nullptr);
 }
 
-bool OnePlayerGameEngine::OnGameStart() {
+void OnePlayerGameEngine::OnGameStart() {
     const PreparedBeatmapPtr beatmap = beatmapController->LoadBeatmap(GetBeatmapInfo());
-    if (!beatmap) return false;
+    if (!beatmap) throw std::runtime_error(engine::Format("player {0} has no chart", playerIndex_ + 1));
     LoadBeatmapToSpawners(*beatmap);
     visualBeatmapController->LoadVisualBeatmap(GetBeatmapInfo());
     visualBeatmapController->StartPlaying();
     gameStatsController->SetScoreComputingContext(totals_);
     lifeController->StartRunningIfNeeded();
     exerciseCalculator->StartRunning();
-    return true;
 }
 
 void OnePlayerGameEngine::LoadBeatmapToSpawners(const PreparedBeatmap& beatmap) {

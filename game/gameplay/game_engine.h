@@ -51,7 +51,7 @@ public:
     std::vector<engine::Ref<TargetEffectPlayer>> spawnerCommonDelegateEffectPlayers;
 
     void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services);
-    bool OnGameStart();  // false: this player has no chart
+    void OnGameStart();  // throws when this player has no chart
 
     const BeatmapInfo* GetBeatmapInfo() const { return gameplayConfig_.GetBeatmapInfo(playerIndex_); }
     int PlayerIndex() const { return playerIndex_; }

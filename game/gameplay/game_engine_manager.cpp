@@ -33,11 +33,9 @@ void GameEngineManager::Initialize(const GameplayConfig& gameplayConfig) {
     EnginesCreated.Raise();
 }
 
-bool GameEngineManager::OnGameStart() {
-    for (auto& engine : onePlayerGameEngines_)
-        if (!engine->OnGameStart()) return false;
+void GameEngineManager::OnGameStart() {
+    for (auto& engine : onePlayerGameEngines_) engine->OnGameStart();
     for (auto* spawner : AllTargetGenerators()) spawner->StartPlaying();
-    return true;
 }
 
 std::vector<ToggleStateManagerCore*> GameEngineManager::ToggleStateManagers() const {

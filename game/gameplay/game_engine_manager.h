@@ -20,7 +20,7 @@ public:
     engine::Event<> EnginesCreated;
 
     void Initialize(const GameplayConfig& gameplayConfig);
-    bool OnGameStart();  // false: a player has no chart, and nothing has started
+    void OnGameStart();  // throws when a player has no chart; then nothing has started
 
     const std::vector<engine::Ref<OnePlayerGameEngine>>& AllGameEngines() const { return onePlayerGameEngines_; }
     OnePlayerGameEngine& FirstPlayerGameEngine() const { return *onePlayerGameEngines_.at(0); }

@@ -70,13 +70,18 @@ engine::Task<> GameLifeCycleController::StartPlaying(float delay) {
     co_await engine::Seconds(delay);
     co_await engine::Until([this] { return isEndingGame_ || !gameTimeController->IsPaused(); });
     if (isEndingGame_) co_return;
+    try {
+        Start();
+    } catch (const std::exception& error) {
+        engine::LogError("{0} can't be played: {1}", gameplayConfig_.musicInfo->id, error.what());
+        EndGame(EndGameReason::Leave).Forget();
+    }
+}
+
+void GameLifeCycleController::Start() {
     ApplyModifiers();
     gameTimeController->Reset();
-    if (!gameEngineManager->OnGameStart()) {
-        engine::LogError("{0} has no such chart, so it can't be played", gameplayConfig_.musicInfo->id);
-        EndGame(EndGameReason::Leave).Forget();
-        co_return;
-    }
+    gameEngineManager->OnGameStart();
     gameEndingController->SetContext({.isTutorial = gameplayConfig_.IsTutorial(), .isListeningMode = listeningMode_});
     gameEndingController->StartRunning();
     musicController->StartPlayingWhenReady().Forget();

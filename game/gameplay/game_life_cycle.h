@@ -56,6 +56,7 @@ private:
     void StartDetectionIfNeeded();
     std::vector<ModController*> AllModControllers() const;
     void ApplyModifiers();
+    void Start();
     void HandleSetupStateChange(GameSetupState to);
     std::shared_ptr<EndGameInfo> MakeEndGameInfo(EndGameReason endGameReason) const;
 

@@ -27,7 +27,7 @@ engine::Task<> MusicController::LoadMusic() {
 }
 
 engine::Task<> MusicController::StartPlayingWhenReady() {
-    co_await engine::Until([this] { return IsAudioClipReady(); });
+    co_await engine::Until([this] { return IsAudioClipReady() && !timeController->IsPaused(); });
     StartPlaying();
 }
 void MusicController::StartPlaying() {

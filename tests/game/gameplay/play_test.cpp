@@ -1,7 +1,6 @@
 // Whole plays of the game's own songs, as fast as the machine can.
 #include <gtest/gtest.h>
 
-#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/program/content.h"
 #include "engine/sound/clip.h"
@@ -10,6 +9,7 @@
 #include "game/devtools/rehearsal.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
+#include "game/gameplay/note_spawner.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "tools/songs/charts.h"
@@ -58,33 +58,59 @@ struct Play {
     engine::FrameLoop loop;
     engine::World world{loop};
     Rehearsal rehearsal;
-    explicit Play(GameplayConfig config) : rehearsal(loop, world, std::move(config)) {
-        auto& player = *PlayerDataManager::Instance();
-        player.debugSettings.autoHitNotes = true;
+    explicit Play(GameplayConfig config, bool autoHit = true) : rehearsal(loop, world, std::move(config)) {
+        Switches().autoHitNotes = autoHit;
     }
     ~Play() { SingletonSpawner::KillAllSingletons(); }
+    static DebugSettings& Switches() { return PlayerDataManager::Instance()->debugSettings; }
+    void RunFor(double seconds) {
+        for (const double end = loop.Time() + seconds; loop.Time() < end;) rehearsal.Run(0.02);
+    }
+    double Clock() { return rehearsal.Time().CurrentMusicAudioDispatchPlaybackTime(); }
 };
+
+// A song of 20 seconds.
+engine::Asset<MusicInfo> ShortSong(std::vector<ParsedBeatmap::ParsedNoteItem> notes) {
+    auto beatmap = std::make_shared<ParsedBeatmap>();
+    for (auto& note : notes) note.id = int(&note - notes.data());
+    beatmap->parsedNoteItems = std::move(notes);
+    MusicInfo song;
+    song.id = "short";
+    song.beatmapInfos.push_back(std::make_unique<BeatmapInfo>());
+    song.beatmapInfos[0]->baseBeatmap = beatmap;
+    return SilentSong(song, 20);
+}
+ParsedBeatmap::ParsedNoteItem Note(NoteItemType type, int lane, float start, float end = 0) {
+    ParsedBeatmap::ParsedNoteItem note;
+    note.noteType = type;
+    note.targetLane = lane;
+    note.startTimestamp = start;
+    note.endTimestamp = end;
+    return note;
+}
 
 }  // namespace
 
+// At half the speed notes are on their way for long, so that every pause removes some.
 TEST_F(Plays, EveryChartEndsWithAllOfItsNotes) {
     engine::Random random(7);
     for (auto& entry : std::filesystem::directory_iterator(engine::AssetFolder() / "songs")) {
         if (!exists(entry.path() / "score.txt")) continue;
         const auto song = SongOf(entry.path());
-        const double seconds = static_cast<const LocalMusicInfo&>(*song).localAudioClip->Length();
+        const double length = static_cast<const LocalMusicInfo&>(*song).localAudioClip->Length();
         for (auto& chart : song->beatmapInfos)
             for (int players : {1, 2}) {
+                const std::string name = song->id + " " + chart->id + " " + std::to_string(players);
                 Play play(ConfigOf(song, *chart, players));
-                auto& preference = PlayerDataManager::Instance()->PlayerPreference();
-                preference.slashNoteSpeed = preference.catchNoteSpeed = players == 1 ? 0.5f : 1;
-                if (players == 1)  // and pauses at any moment, also near the end
+                if (players == 1) {
+                    auto& preference = PlayerDataManager::Instance()->PlayerPreference();
+                    preference.slashNoteSpeed = preference.catchNoteSpeed = 0.5f;
                     for (int i = 0; i < 3; ++i)
                         play.rehearsal.script.push_back(
-                            {.time = random.Between(0., seconds), .what = "pause", .values = {1}});
-                std::ranges::sort(play.rehearsal.script, {}, &RehearsalStep::time);
+                            {.time = random.Between(0., length), .what = "pause", .values = {0.5}});
+                    std::ranges::sort(play.rehearsal.script, {}, &RehearsalStep::time);
+                }
                 const auto result = play.rehearsal.RunToEnd(1. / 30, 300);
-                const std::string name = song->id + " " + chart->id + " " + std::to_string(players);
                 ASSERT_TRUE(result) << name << " never ends";
                 EXPECT_EQ(result->endGameReason, EndGameReason::WholeSongFinish) << name;
                 EXPECT_EQ(result->stats.accuracy, 100) << name;
@@ -92,8 +118,136 @@ TEST_F(Plays, EveryChartEndsWithAllOfItsNotes) {
                 for (auto& kind : result->stats.perfectCount) verdicts += kind.count;
                 EXPECT_EQ(verdicts, result->stats.totalNotes) << name;
                 EXPECT_EQ(result->player2Stats.has_value(), players == 2);
-                for (int i = 0; i < 60; ++i) play.rehearsal.Run(1. / 30);
+                play.RunFor(1);
                 EXPECT_EQ(play.rehearsal.Ends(), 1) << name;
             }
     }
+}
+
+TEST_F(Plays, AreJudgedTheSameAtEveryFrameRate) {
+    using enum NoteItemType;
+    const auto song = ShortSong({Note(Arrow, 0, 4), Note(Arrow, 1, 5), Note(Ring, 12, 6), Note(Door, 3, 7),
+                                 Note(Avoid, 5, 8), Note(Avoid, 6, 8.5f), Note(Hold, 7, 9, 11), Note(Hold, 8, 9, 11),
+                                 Note(Arrow, 0, 12), Note(Bullet, 16, 13)});
+    const auto script = RehearsalStep::ReadScript(R"(
+        3.8   lane 0 1       # waits for the note and is used up by it
+        5.315 lane 1 1       # a little late
+        6.5   lane 12 1      # too late
+        6.9   lane 3 1
+        7.9   lane 5 1       # touches what it must not
+        8.9   lane 7 1       # half of it
+        10.2  lane 7 0
+        8.9   lane 8 1       # too little
+        9.3   lane 8 0
+        12.1  lane 0 1
+        12.6  pause 1
+        13.1  lane 16 1
+        14    calories 7)");
+    std::string first;
+    for (double frameRate : {30, 60, 144}) {
+        Play play(ConfigOf(song, *song->beatmapInfos[0]), false);
+        play.rehearsal.script = script;
+        std::string verdicts;
+        auto& engines = play.rehearsal.Engines();
+        engines.EnginesCreated.Add(engines, [&] {
+            engines.FirstPlayerGameEngine().gameStatsController->NoteEventReceived.Add(
+                engines, [&](GameStatsController&, const NoteEvent& event) {
+                    verdicts += std::to_string(event.item->id) + std::string(engine::EnumName(event.grade)) + " ";
+                });
+        });
+        const auto result = play.rehearsal.RunToEnd(1 / frameRate, 60);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->stats.calories, 7);
+        verdicts += engine::ToJson(result->stats);
+        if (first.empty()) first = verdicts;
+        EXPECT_EQ(verdicts, first) << frameRate;
+    }
+    EXPECT_EQ(first.substr(0, first.find('{')),
+              "0Perfect 1Good 2None 3Perfect 4None 5Perfect 6Perfect 7Good 8Perfect 9Perfect ");
+}
+
+TEST_F(Plays, RewindOnceForEachPause) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    auto& setup = play.rehearsal.Setup();
+    play.RunFor(0.3);
+    setup.Pause();  // the song has not begun yet
+    play.RunFor(1);
+    EXPECT_FALSE(play.rehearsal.Result());
+    setup.Resume();
+    play.RunFor(10);
+    const double before = play.Clock();
+    EXPECT_NEAR(before, 9.8, 0.5);
+    setup.Pause();
+    setup.SetupStateChanged.Raise(GameSetupState::TiltSetupPage, GameSetupState::PausePage);  // a look at the settings
+    EXPECT_NEAR(play.Clock(), before - 3, 0.05);
+    setup.Resume();
+    play.RunFor(1);
+    EXPECT_NEAR(play.Clock(), before - 2, 0.05);
+}
+
+TEST_F(Plays, EndOnceHoweverTheyEnd) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 3), Note(NoteItemType::Arrow, 0, 4)});
+    const auto config = ConfigOf(song, *song->beatmapInfos[0]);
+    {
+        Play play(config);
+        play.RunFor(2);
+        play.rehearsal.Setup().Close();
+        play.rehearsal.Setup().Retry();
+        play.RunFor(1);
+        EXPECT_EQ(play.rehearsal.Ends(), 1);
+        EXPECT_EQ(play.rehearsal.Result()->endGameReason, EndGameReason::Leave);
+    }
+    {
+        Play play(config);
+        play.RunFor(2);
+        play.rehearsal.Setup().Retry();
+        play.RunFor(3);
+        const auto clocks = play.world.Root().GetInTree<GameTimeController>();
+        ASSERT_EQ(clocks.size(), 1u);  // the same song from its beginning
+        EXPECT_NEAR(clocks[0]->CurrentMusicAudioDispatchPlaybackTime(), 2.4, 0.1);
+    }
+    {
+        Play play(config, false);  // two misses are too much
+        Play::Switches().enableLifeSystem = true;
+        Play::Switches().lifeBarDamageSpeed = 0.5f;
+        const auto result = play.rehearsal.RunToEnd(0.02, 30);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->endGameReason, EndGameReason::LevelFailed);
+    }
+    {
+        const auto empty = ShortSong({Note(NoteItemType::Arrow, 2, 3)});  // no lane takes its note
+        Play play(ConfigOf(empty, *empty->beatmapInfos[0]));
+        const auto result = play.rehearsal.RunToEnd(0.02, 30);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->endGameReason, EndGameReason::WholeSongFinish);
+    }
+    {
+        auto missing = config;
+        missing.beatmapInfoId = "gone";
+        Play play(missing);
+        const auto result = play.rehearsal.RunToEnd(0.02, 30);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->endGameReason, EndGameReason::Leave);
+    }
+}
+
+TEST_F(Plays, ChaptersChangeThem) {
+    BookInfo::ChapterInfo chapter;
+    for (auto [type, value] : {std::pair(ModType::SlowerSpeed, 0.5f), std::pair(ModType::FasterSpeed, 2.f),
+                               std::pair(ModType::LifeSystem, 0.f), std::pair(ModType::SlashSudden, 0.5f)}) {
+        auto mod = std::make_unique<ModConfig>();
+        mod->modType = type;
+        mod->spriteFloatConfig.floatValue = value;
+        chapter.modifiers.push_back(std::move(mod));
+    }
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
+    auto config = ConfigOf(song, *song->beatmapInfos[0]);
+    config.chapterInfo = &chapter;
+    Play play(config);
+    play.RunFor(1);
+    auto& player = play.rehearsal.Engines().FirstPlayerGameEngine();
+    EXPECT_TRUE(player.lifeController->lifeSystemEnabled);
+    auto& lane = dynamic_cast<TargetLane&>(*player.spawners[0]);
+    EXPECT_NEAR(lane.TravelTime(), 2.75 / 4, 1e-4);  // half as long, and twice as fast: the later speed counts
 }

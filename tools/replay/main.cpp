@@ -1,0 +1,108 @@
+// replay SONG CHART [OPTIONS]: plays a chart without a window and tells every verdict and the record, a line each.
+#include <iostream>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/base/storage.h"
+#include "engine/graphics/draw.h"
+#include "engine/program/content.h"
+#include "engine/program/launch.h"
+#include "engine/sound/clip.h"
+#include "game/core/singleton.h"
+#include "game/devtools/rehearsal.h"
+#include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/game_time.h"
+#include "game/playerdata/player_data_manager.h"
+
+using namespace engine;
+using namespace Durazi;
+
+static LaunchOption frameRate("--frames", "N", "frames a second (60)");
+static LaunchOption speed("--speed", "X", "how fast notes move (1)");
+static LaunchOption twoPlayers("--two", nullptr, "player 2 plays the same chart");
+static LaunchOption script("--script", "FILE", "what happens when, see game/devtools/rehearsal.h");
+static LaunchOption pictures("--pictures", "FOLDER", "saves 10 pictures of every second there");
+static LaunchOption from("--from", "S", "with --pictures: the second of the song at which it begins");
+static LaunchOption until("--until", "S", "with --pictures: the second at which it and the replay end");
+
+static void Tell(const GameTimeController& time, const std::string& what) {
+    std::printf("%8.3f  %s\n", time.CurrentMusicHeardPlaybackTime(), what.c_str());
+}
+
+static GameplayConfig ConfigOf(const std::string& song, const std::string& chartId) {
+    const auto info = Content().Load<MusicInfo>("songs/" + song + "/info");
+    const BeatmapInfo* chart = info->BeatmapInfoById(chartId);
+    if (!chart) throw std::runtime_error(song + " has no chart '" + chartId + "'");
+    const auto sound = Content().Load<Clip>(info->musicAudioClipAddress.name);
+    GameplayConfig config;
+    config.musicInfo = SilentSong(*info, sound->Length());
+    config.beatmapInfoId = config.beatmapInfoIdP2 = chartId;
+    config.gameModeInfo = Content().Load<GameModeInfo>(
+        chart->gameModeType == GameModeType::Catch ? "config/catch_mode" : "config/slash_mode");
+    config.numOfPlayers = twoPlayers ? 2 : 1;
+    return config;
+}
+
+static void Replay(const std::string& song, const std::string& chart) {
+    SetDataFolder(std::filesystem::temp_directory_path() / "calyra_replay");  // not with this player's settings
+    Chance() = Random(1);
+    FrameLoop frames;
+    Library library(AssetFolder());
+    AddContent(library);
+    World world(frames);
+    Rehearsal play(frames, world, ConfigOf(song, chart));
+    if (script) {
+        const auto text = ReadWholeFile(script.Text());
+        if (!text) throw std::runtime_error("there is no file '" + script.Text() + "'");
+        play.script = RehearsalStep::ReadScript(*text);
+    }
+    auto& preference = PlayerDataManager::Instance()->PlayerPreference();
+    if (speed) preference.slashNoteSpeed = preference.catchNoteSpeed = float(speed.Number());
+
+    auto& time = play.Time();
+    play.Engines().EnginesCreated.Add(world, [&] {
+        for (auto& engine : play.Engines().AllGameEngines())
+            engine->gameStatsController->NoteEventReceived.Add(
+                world, [&](GameStatsController& stats, const NoteEvent& event) {
+                    Tell(time, Format("player {0}  note {1}  {2}  {3}", stats.playerIndex + 1, event.item->id,
+                                      EnumName(event.item->noteType), EnumName(event.grade)));
+                });
+    });
+    time.Paused.Add(world, [&] { Tell(time, "paused"); });
+    time.Resumed.Add(world, [&] { Tell(time, "resumed"); });
+
+    const double frame = 1 / (frameRate ? frameRate.Number() : 60);
+    for (int taken = 0; !play.Result();) {
+        play.Run(frame);
+        if (!pictures || play.Result()) continue;
+        const double now = time.CurrentMusicHeardPlaybackTime();
+        if (until && now > until.Number()) return;
+        if (now < from.Number() + taken * 0.1) continue;
+        char name[16];
+        std::snprintf(name, sizeof name, "%04d.png", taken++);
+        SavePng(TakePicture(world, 1280, 720), std::filesystem::path(pictures.Text()) / name);
+    }
+    std::cout << EnumName(play.Result()->endGameReason) << '\n' << ToJson(play.Result()->ToPlayRecord()) << '\n';
+}
+
+int main(int count, char** words) {
+    if (count < 3) {
+        std::cerr
+            << "usage: replay SONG CHART [OPTIONS], for example replay lanterns-up slash-hard --switch autoHitNotes\n"
+            << LaunchHelp();
+        return 2;
+    }
+    const std::string song = words[1], chart = words[2];
+    words[2] = words[0];
+    if (const std::string problem = ReadLaunchOptions(count - 2, words + 2); !problem.empty()) {
+        std::cerr << "replay: " << problem << '\n';
+        return 2;
+    }
+    try {
+        Replay(song, chart);
+    } catch (const std::exception& error) {
+        std::cerr << "replay: " << error.what() << '\n';
+        return 1;
+    }
+    return 0;
+}
