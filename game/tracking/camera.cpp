@@ -5,9 +5,9 @@
 #include "engine/async/service.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
-#include "engine/graphics/texture.h"
 #include "engine/program/launch.h"
 #include "game/tracking/film.h"
+#include "game/tracking/image_utils.h"
 #include "game/tracking/test_camera.h"
 #include "game/tracking/v4l2_camera.h"
 
@@ -97,9 +97,7 @@ engine::Task<> HalixCamera::KeepTexture() {
             if (isNew) cv::swap(newest_, shown_);
         }
         if (isNew) {
-            if (!texture_ || texture_->width != shown_.cols || texture_->height != shown_.rows)
-                texture_ = std::make_shared<engine::Texture>(shown_.cols, shown_.rows);
-            texture_->Write({shown_.data, shown_.total() * shown_.elemSize()});
+            OpenCVUtils::WriteTexture(texture_, shown_);
             ++pictureCount_;
         }
         co_await engine::NextFrame();

@@ -308,23 +308,12 @@ void CvDetectionManager::HandleGameViewportTracking(bool isTracking) {
 
 // ---- The picture ----
 
-namespace {
-
 // Pictures of the detectors have their top row first, textures the bottom row.
-cv::Mat Turned(const cv::Mat& picture) {
+static cv::Mat Turned(const cv::Mat& picture) {
     cv::Mat turned;
     cv::flip(picture, turned, 0);
     return turned;
 }
-
-void WriteTexture(std::shared_ptr<engine::Texture>& texture, const cv::Mat& picture) {
-    if (!texture || texture->width != picture.cols || texture->height != picture.rows)
-        texture = std::make_shared<engine::Texture>(picture.cols, picture.rows);
-    const cv::Mat rows = Turned(picture);
-    texture->Write({rows.data, rows.total() * rows.elemSize()});
-}
-
-}  // namespace
 
 void CvDetectionManager::DrawDebugFrame(const ProcessFrame& processFrame, double frameTime) {
     std::unique_lock lock(debugMutex_);
@@ -366,7 +355,7 @@ void CvDetectionManager::ShowDebugFrame() {
         if (!std::exchange(debugFrame_.isNew, false) || !isStarted_ || !showDebugFrame) return;
         picture = std::move(debugFrame_.picture);
     }
-    WriteTexture(outTexture_, picture);
+    OpenCVUtils::WriteTexture(outTexture_, Turned(picture));
     DisplayTexture(outTexture_, false, false);
 }
 
@@ -381,14 +370,13 @@ cv::Rect CvDetectionManager::GenerateGameViewportDebugRect(const cv::Rect& g, co
 void CvDetectionManager::DisplayTexture(engine::Asset<engine::Texture> texture, bool shouldMirror, bool shouldInvert) {
     if (gameViewport.isActive && gameViewport.viewport && gameViewport.lastDetection &&
         (gameViewport.displayStrategy == GameViewportDisplayStrategy::DrawRect || showDebugFrame)) {
-        const cv::Mat shown(texture->height, texture->width, CV_8UC4, const_cast<uint8_t*>(texture->Pixels().data()));
-        cv::Mat picture = Turned(shown);
+        cv::Mat picture = Turned(OpenCVUtils::PixelsOf(*texture));
         const cv::Rect crop = gameViewport.lastDetection->GetProcessFrameTransformInfo().defaultProcessFrameCrop;
         const double ratio = double(std::min(picture.cols, picture.rows)) / std::min(crop.width, crop.height);
         cv::rectangle(
             picture, GenerateGameViewportDebugRect(*gameViewport.viewport, crop, picture.size(), ratio, showDebugFrame),
             Colors::whiteColor);
-        WriteTexture(markedTexture_, picture);
+        OpenCVUtils::WriteTexture(markedTexture_, Turned(picture));
         texture = markedTexture_;
     }
     auto mirror = [&](engine::Node& node) {

@@ -2,7 +2,6 @@
 
 #include <opencv2/imgproc.hpp>
 
-#include "engine/graphics/texture.h"
 #include "game/tracking/image_utils.h"
 
 template struct engine::Registered<Lumora::FrameProviderConfig>;
@@ -34,9 +33,7 @@ void FrameLoader::EditProcessFrame(const cv::Mat& rawFrame, cv::Mat& outputFrame
 }
 
 const cv::Mat& FrameLoader::LoadProcessFrame(const engine::Texture& rawTexture) {
-    const cv::Mat pixels(rawTexture.height, rawTexture.width, CV_8UC4,
-                         const_cast<uint8_t*>(rawTexture.Pixels().data()));  // only read
-    cv::flip(pixels, rawFrame_, 0);
+    cv::flip(OpenCVUtils::PixelsOf(rawTexture), rawFrame_, 0);
     EditProcessFrame(rawFrame_, outputFrame_, target_, shouldMirror_, shouldUnSideDown_, extraRotation_);
     return outputFrame_;
 }

@@ -54,13 +54,7 @@ void FrameProvider::OnUpdatePreviewTexture(const std::shared_ptr<engine::Texture
     const cv::Rect whole(0, 0, previewTexture->width, previewTexture->height);
     cv::Rect crop = GeneratePreviewCrop(whole.size(), CurrentSettings()) & whole;
     if (crop.empty()) crop = whole;
-    if (crop != whole) {
-        if (!cropTexture_ || cropTexture_->width != crop.width || cropTexture_->height != crop.height)
-            cropTexture_ = std::make_shared<engine::Texture>(crop.width, crop.height);
-        auto* pixels = const_cast<uint8_t*>(previewTexture->Pixels().data());  // only read
-        cv::Mat part = cv::Mat(whole.size(), CV_8UC4, pixels)(crop).clone();
-        cropTexture_->Write({part.data, part.total() * part.elemSize()});
-    }
+    if (crop != whole) OpenCVUtils::WriteTexture(cropTexture_, OpenCVUtils::PixelsOf(*previewTexture)(crop));
     capturePreviewTextureAdvanced.Raise(crop == whole ? previewTexture : cropTexture_, ShouldFlipH(),
                                         shouldApplyExtraFlipV);
 }

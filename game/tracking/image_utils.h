@@ -10,7 +10,8 @@ class Mat;
 }
 namespace engine {
 class Node;
-}
+class Texture;
+}  // namespace engine
 
 namespace Lumora {
 
@@ -52,6 +53,10 @@ inline double Cross(cv::Point2d a, cv::Point2d b) {
     return a.x * b.y - a.y * b.x;
 }
 cv::Rect2d Join(const cv::Rect2d&, cv::Point2d);  // the smallest rectangle that contains both
+
+// Textures have their bottom row first, as raw frames have.
+void WriteTexture(std::shared_ptr<engine::Texture>& texture, const cv::Mat& picture);  // a new one for another size
+cv::Mat PixelsOf(const engine::Texture&);  // the texture's own memory: only to read
 
 }  // namespace OpenCVUtils
 

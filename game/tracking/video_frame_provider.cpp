@@ -1,8 +1,8 @@
 #include "game/tracking/video_frame_provider.h"
 
 #include "engine/base/log.h"
-#include "engine/graphics/texture.h"
 #include "engine/program/content.h"
+#include "game/tracking/image_utils.h"
 
 template struct engine::Registered<Lumora::VideoFrameProvider>;
 
@@ -38,9 +38,7 @@ void VideoFrameProvider::OnUpdate() {
     if (std::exchange(shown_, next) == next) return;
 
     film_->Read(next, rawFrame_);
-    if (!previewTexture_ || previewTexture_->width != rawFrame_.cols || previewTexture_->height != rawFrame_.rows)
-        previewTexture_ = std::make_shared<engine::Texture>(rawFrame_.cols, rawFrame_.rows);
-    previewTexture_->Write({rawFrame_.data, rawFrame_.total() * rawFrame_.elemSize()});
+    OpenCVUtils::WriteTexture(previewTexture_, rawFrame_);
     OnUpdatePreviewTexture(previewTexture_);
     OnUpdateRawFrame(rawFrame_, CurrentSettings());
 }

@@ -98,6 +98,17 @@ TEST_F(DetectionManagerTest, DetectorsSeeUprightMirroredFramesOnAWorker) {
     EXPECT_EQ(shown.texture->Read().At(2, 2), (engine::Color32{255, 0, 0, 255}));  // the screen mirrors by itself
 }
 
+TEST_F(DetectionManagerTest, ACropKeepsTheLowerPartForEyesAndDetectors) {
+    provider.cropPercentage = 50;
+    MakeManager();
+    engine::Asset<engine::Texture> shown;
+    manager->captureCameraFrame.Add(*manager, [&](const FrameInformation& picture) { shown = picture.texture; });
+    ASSERT_TRUE(RunUntil([&] { return detector->frames > 0 && shown; }));
+    manager->StopRunning();
+    EXPECT_EQ(detector->latest.transformInfo.processFrameCrop, cv::Rect(160, 0, 320, 180));  // row 0 is the bottom
+    EXPECT_EQ(cv::Size(shown->width, shown->height), cv::Size(320, 180));
+}
+
 TEST_F(DetectionManagerTest, ASlowDetectorGetsOnlyFreshFrames) {
     MakeManager();
     detector->work = 0.03;
