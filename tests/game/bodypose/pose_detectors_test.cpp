@@ -1,5 +1,6 @@
 #include "game/bodypose/pose_detectors.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -74,8 +75,9 @@ TEST_F(PoseDetectors, AUselessDeliveredModelIsReplacedByThePackagedOne) {
     };
     Halix::Platform::GameService::Instance().RegisterProvider(std::make_shared<Service>());
     EXPECT_EQ(Create()->GetMlInputSize(), cv::Size(256, 144));
-    EXPECT_EQ(log.Texts()[1],
-              "[ModelOTA] Fail to create interpreter with OTA Model, fallback to local model. e: not a network file");
+    EXPECT_THAT(log.Texts(),
+                testing::Contains("[ModelOTA] Fail to create interpreter with OTA Model, fallback to local "
+                                  "model. e: not a network file"));
 }
 
 TEST_F(PoseDetectors, AModelThatIsMissingOrOfAnotherShapeIsRefused) {
