@@ -2,7 +2,6 @@
 
 #include "engine/graphics/texture.h"
 #include "game/content/asset_cache.h"
-#include "game/platform/build_info.h"
 
 template struct engine::Registered<Durazi::AppVersionConfig>;
 template struct engine::Registered<Durazi::ContactInfoConfig>;

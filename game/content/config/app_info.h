@@ -5,6 +5,7 @@
 
 #include "game/content/config/gameplay_config.h"
 #include "game/core/enum_dictionary.h"
+#include "game/platform/build_info.h"
 #include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
@@ -30,15 +31,9 @@ public:
 };
 
 // Comes from the manifest that a build service leaves beside the content; empty without one.
-struct BuildInformation {
-    std::string scmCommitId, scmBranch, buildNumber, buildStartTime, projectId, bundleId, engineVersion, xcodeVersion,
-        cloudBuildTargetName;
+struct BuildInformation : Halix::BuildPipeline::CloudBuildInfo {
     static const BuildInformation& TheInfo();
     static void LoadBuildManifest();
-    void Fields(engine::FieldList& f) {
-        FIELDS(f, scmCommitId, scmBranch, buildNumber, buildStartTime, projectId, bundleId, engineVersion, xcodeVersion,
-               cloudBuildTargetName);
-    }
 };
 
 class ContactInfoConfig final : public engine::Object {

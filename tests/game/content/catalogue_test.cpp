@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/base/storage.h"
 #include "engine/graphics/material.h"
 #include "engine/graphics/renderer.h"
 #include "engine/program/content.h"
+#include "game/content/asset_cache.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/content/config/shop.h"
 #include "game/content/config/skins.h"
@@ -150,6 +153,35 @@ TEST_F(Catalogue, AvatarsChangeTheirMaterialsWithTheMode) {
         EXPECT_EQ(body.material, expected);
         EXPECT_EQ(hat.material, other);
     }
+}
+
+TEST(Content, SharedContentIsLoadedOnceAndReleased) {
+    engine::FrameLoop loop;
+    engine::World world(loop);
+    const auto folder = engine::DataFolder() / "content";
+    engine::WriteFileSafely(folder / "song.ogg", "damaged: every load is told in the log");
+    engine::Library library(folder);
+    engine::AddContent(library);
+    auto& assets = world.Root().Add<AddressableAssetManager>();
+    engine::LogCapture log;
+    engine::Address<engine::Clip> song;
+    song.name = "song";
+    auto loadTwice = [&] {
+        auto first = assets.LoadAndGet(song), second = assets.LoadAndGet(song);
+        while (!second.IsDone()) loop.Run(0.01), std::this_thread::yield();
+        auto clip = first.Result();
+        EXPECT_EQ(second.Result(), clip);
+        return clip;
+    };
+    auto clip = loadTwice();
+    EXPECT_EQ(loadTwice(), clip);
+    EXPECT_EQ(log.Lines().size(), 1u);
+    assets.UnloadAssetFromCacheIfPossible(song);
+    EXPECT_EQ(assets.GetAssetCache(song), nullptr);
+    EXPECT_NE(loadTwice(), clip);
+
+    EXPECT_EQ(assets.GetCachedMainSceneSprite({}), nullptr);
+    assets.LoadAssetToCacheIfNeeded(engine::Address<engine::Clip>()).Result();  // nothing to load is no error
 }
 
 // What designers wrote, as the game loads it.
