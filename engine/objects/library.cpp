@@ -70,6 +70,9 @@ void Library::FindFiles() {
 }
 
 void Library::Report(const fs::path& file, int line, const std::string& message) {
+    // A file with a mistake is read again for everyone who names it.
+    for (auto& known : problems)
+        if (known.line == line && known.message == message && known.file == file) return;
     problems.push_back({file.string(), line, message});
 }
 std::string Library::Suggest(const std::string& name) const {

@@ -75,6 +75,10 @@ void BookInfo::Fields(engine::FieldList& f) {
            difficulty, chapters);
 }
 void BookInfo::Loaded() {
+    for (auto& chapter : chapters) {  // without those that had a mistake, which was reported
+        std::erase(chapter.goalConfigs, nullptr);
+        std::erase(chapter.modifiers, nullptr);
+    }
     std::set<std::string_view> ids;
     for (auto& chapter : chapters)
         if (!ids.insert(chapter.id).second) throw std::runtime_error("two chapters have the id '" + chapter.id + "'");

@@ -76,6 +76,11 @@ void BasicAddressableConfig::Fields(engine::FieldList& f) {
     FIELDS(f, musicMenuData, bookCollectionConfig, rewardConfig);
 }
 void BasicAddressableConfig::Loaded() {
+    // A file with a mistake was reported, and must not take the others along.
+    std::erase(musicMenuData.allMusicInfos, nullptr);
+    std::erase(bookCollectionConfig.catchBooks, nullptr);
+    std::erase(bookCollectionConfig.slashBooks, nullptr);
+
     std::set<std::string_view> ids;
     for (auto& song : musicMenuData.allMusicInfos)
         if (!ids.insert(song->id).second) throw std::runtime_error("two songs have the id '" + song->id + "'");

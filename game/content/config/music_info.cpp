@@ -47,7 +47,7 @@ void BeatmapInfo::Loaded() {
     if (id.empty()) throw std::runtime_error("it has no id");
 }
 int BeatmapInfo::GetMaxCombo() const {
-    return int(baseBeatmap->parsedNoteItems.size());
+    return baseBeatmap ? int(baseBeatmap->parsedNoteItems.size()) : 0;
 }
 
 void MusicInfo::Fields(engine::FieldList& f) {
@@ -58,11 +58,11 @@ void MusicInfo::Fields(engine::FieldList& f) {
            expiryTime);
 }
 void MusicInfo::Loaded() {
+    std::erase(beatmapInfos, nullptr);  // one with a mistake was reported; the others can be played
     if (id.empty()) throw std::runtime_error("it has no id");
     std::set<std::string_view> ids;
     for (auto& chart : beatmapInfos)
-        if (chart && !ids.insert(chart->id).second)
-            throw std::runtime_error("two charts have the id '" + chart->id + "'");
+        if (!ids.insert(chart->id).second) throw std::runtime_error("two charts have the id '" + chart->id + "'");
     for (auto* texts : {&localizedMusicName, &localizedArtistName}) {
         std::set<std::string_view> locales;
         for (auto& text : *texts)

@@ -85,6 +85,10 @@ void ShopSection::Fields(engine::FieldList& f) {
     FIELDS(f, sectionType, sectionLayout, title, items);
 }
 
+void ShopSection::Loaded() {
+    std::erase(items, nullptr);  // one with a mistake was reported
+}
+
 void ShopDailySpecialConfigs::Fields(engine::FieldList& f) {
     FIELDS(f, musicInfoIds);
 }

@@ -87,6 +87,7 @@ public:
     std::vector<engine::Asset<ShopItem>> items;
     std::vector<engine::Asset<ShopItem>> GetValidItems() const { return items; }
     void Fields(engine::FieldList&) override;
+    void Loaded() override;
 };
 
 // One song a day at the front of the shop.

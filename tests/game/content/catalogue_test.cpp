@@ -120,6 +120,29 @@ TEST_F(Catalogue, RandomPickWithoutAnythingLeft) {
     }
 }
 
+// What can't be read is reported and missing from its list.
+TEST_F(Catalogue, MistakesInOneSongLeaveTheOthers) {
+    MusicInfo& song = AddSong("good");
+    song.beatmapInfos[0]->id = "easy";
+    song.beatmapInfos.insert(song.beatmapInfos.begin(), nullptr);
+    song.Loaded();
+    EXPECT_EQ(song.BeatmapInfoById("")->id, "easy");
+
+    BasicAddressableConfig basic;
+    basic.musicMenuData = configs.musicMenuData;
+    basic.musicMenuData.allMusicInfos.push_back(nullptr);
+    basic.musicMenuData.releasedMusicCollection.push_back("broken");
+    EXPECT_THROW(basic.Loaded(), std::runtime_error);
+    EXPECT_EQ(basic.musicMenuData.ResolveMusicInfo("good")->id, "good");
+}
+
+TEST_F(Catalogue, BoxesCostMoreLater) {
+    SongUnlockConfig config{.configRows = {{5, 2}, {8, 3}}, .trailingRequiredShards = 20};
+    std::vector<int> shards;
+    for (int opened : {0, 1, 2, 4, 100}) shards.push_back(config.GetRequirement(opened));
+    EXPECT_EQ(shards, (std::vector{5, 5, 8, 8, 8}));
+}
+
 TEST_F(Catalogue, ShopSellsWhatIsMissing) {
     using enum ShopItem::Availability;
     AddSong("mine"), AddSong("new");
