@@ -58,7 +58,7 @@ std::string Claim(Folder& folder) {
     std::error_code error;
     fs::create_directories(folder.path, error);
     Handle lock(::open((folder.path / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644));
-    if (!lock) return std::strerror(errno);
+    if (!lock || ::access(folder.path.c_str(), W_OK) != 0) return std::strerror(errno);
     if (::flock(lock.Number(), LOCK_EX | LOCK_NB) != 0) {
         // Some network folders know no locks; that alone must not cost the player's progress.
         if (errno == EWOULDBLOCK) return "another copy of the game is running";

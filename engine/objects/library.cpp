@@ -55,10 +55,12 @@ static bool IsContent(const fs::path& path) {
 void Library::FindFiles() {
     std::map<fs::path, std::string> files;  // sorted, so that the same file wins everywhere
     for (auto& folder : folders_) {
-        if (!fs::is_directory(folder)) continue;
-        for (auto& entry : fs::recursive_directory_iterator(folder))
-            if (entry.is_regular_file() && IsContent(entry.path()))
-                files[entry.path()] = entry.path().lexically_relative(folder).replace_extension().generic_string();
+        // Files come and go while the game runs, and some may be closed to us: it goes on with the others.
+        std::error_code error;
+        fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
+        for (; entry != fs::recursive_directory_iterator(); entry.increment(error))
+            if (std::error_code ignored; entry->is_regular_file(ignored) && IsContent(entry->path()))
+                files[entry->path()] = entry->path().lexically_relative(folder).replace_extension().generic_string();
     }
     for (auto& [path, name] : files) {
         Item& item = items_[name];

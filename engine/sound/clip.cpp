@@ -30,30 +30,46 @@ void Resample(std::vector<float>& stereo, int from) {
     stereo.resize(size_t(converter.len_cvt) / sizeof(float));
 }
 
+// A loud song decodes to a little more than 1.
+int16_t Round(float sample) {
+    return int16_t(std::clamp(sample, -1.f, 1.f) * 32767);
+}
+
+// The first two channels, or the only one twice.
+template <class Sample, class Convert>
+void Append(std::vector<Sample>& stereo, const std::vector<float>& read, size_t frames, size_t channels, Convert to) {
+    size_t at = stereo.size();
+    stereo.resize(at + frames * 2);
+    for (size_t i = 0; i < frames * channels; i += channels) {
+        stereo[at++] = to(read[i]);
+        stereo[at++] = to(read[i + (channels > 1)]);
+    }
+}
+
 // Any thread.
 Decoded Decode(const std::filesystem::path& path) {
     SF_INFO info{};
     std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), sf_close);
     if (!file) return {{}, sf_strerror(nullptr)};
 
-    constexpr sf_count_t block = 8192;  // frames; the header's count may be wrong in a damaged file
+    constexpr sf_count_t block = 8192;  // frames
     const auto channels = size_t(info.channels);
-    std::vector<float> read(size_t(block) * channels), stereo;
-    for (sf_count_t frames; (frames = sf_readf_float(file.get(), read.data(), block)) > 0;)
-        for (size_t i = 0; i < size_t(frames) * channels; i += channels) {
-            stereo.push_back(read[i]);
-            stereo.push_back(read[i + (channels > 1)]);
-        }
-    if (stereo.empty()) return {{}, "it holds no sound"};
-    try {
-        if (info.samplerate != Clip::rate) Resample(stereo, info.samplerate);
-    } catch (const std::exception& error) {
-        return {{}, error.what()};
-    }
+    std::vector<float> read(size_t(block) * channels), otherRate;
     Decoded decoded;
-    decoded.samples.reserve(stereo.size());
-    for (float sample : stereo)  // a loud song decodes to a little more than 1
-        decoded.samples.push_back(int16_t(std::clamp(sample, -1.f, 1.f) * 32767));
+    // The header's count may be wrong in a damaged file.
+    decoded.samples.reserve(size_t(std::clamp<sf_count_t>(info.frames, 0, 600 * Clip::rate)) * 2);
+    for (sf_count_t frames; (frames = sf_readf_float(file.get(), read.data(), block)) > 0;)
+        if (info.samplerate == Clip::rate)
+            Append(decoded.samples, read, size_t(frames), channels, Round);
+        else
+            Append(otherRate, read, size_t(frames), channels, std::identity());
+    if (!otherRate.empty()) try {
+            Resample(otherRate, info.samplerate);
+            std::ranges::transform(otherRate, std::back_inserter(decoded.samples), Round);
+        } catch (const std::exception& error) {
+            return {{}, error.what()};
+        }
+    if (decoded.samples.empty()) return {{}, "it holds no sound"};
     return decoded;
 }
 

@@ -111,6 +111,24 @@ TEST_F(Storage, GoesOnWhereNothingCanBeWritten) {
     EXPECT_THROW(WriteFileSafely(folder / "file" / "x", "x"), std::runtime_error);
 }
 
+TEST_F(Storage, NoticesAFolderThatBecameReadOnly) {
+    EXPECT_TRUE(CanKeepData());
+    SetDataFolder(before);  // gives it back
+    fs::permissions(folder / "lock", fs::perms::all);
+    fs::permissions(folder, fs::perms::all & ~fs::perms(0222));
+    pid_t child = fork();
+    if (child == 0) {
+        LogCapture log;
+        if (geteuid() == 0 && setuid(65534) != 0) _exit(2);  // the administrator may write anywhere
+        SetDataFolder(folder);
+        _exit(CanKeepData() ? 1 : 0);
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+    fs::permissions(folder, fs::perms::all);
+}
+
 TEST_F(Storage, RemembersPreferencesWithTheirTypes) {
     {
         Preferences preferences;

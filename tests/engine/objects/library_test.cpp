@@ -162,6 +162,7 @@ TEST_F(LibraryTest, ReportsProblemsAsACompilerWould) {
 
 TEST_F(LibraryTest, LoadsWhatCanBeLoaded) {
     Write("menu.scene", "Unknown {}  node title { TestLabel { size: 1  wrong: 2  text: hello } }");
+    fs::create_symlink("circle", folder / "circle");  // can't even be looked at
     Library library(folder);
     Node& menu = Instantiate(*library.Load<Node>("menu"), world.Root());
     EXPECT_EQ(menu.Child("title")->Get<TestLabel>()->text, "hello");
