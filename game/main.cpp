@@ -39,10 +39,10 @@ static void Play(Library& library) {
     }
     World world(Frames());
     const auto song = Durazi::GameplayConfigAtLaunch();
-    ShowScene(library, world,
-              scene  ? scene.Text()
-              : song ? song->gameModeInfo->gameScene.name
-                     : "bodypose/mirror");  // until there are menus
+    if (song && !scene)
+        world.Load(library.Load<Node>(song->gameModeInfo->gameScene.name)).Forget();
+    else
+        ShowScene(library, world, scene ? scene.Text() : "bodypose/mirror");  // until there are menus
     App().Start({{"platform services", Halix::Platform::RegisterNoProviders},
                  {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},
