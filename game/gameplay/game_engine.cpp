@@ -50,7 +50,10 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     GetNode().position = RootLocalPosition(playerIndex);
     if (gameplayConfig.numOfPlayers == 2) {  // each sees their own world in their half of the screen
         const float left = 0.5f * float(playerIndex);
-        for (auto* camera : GetNode().GetInTree<engine::Camera>()) camera->viewport = {{left, 0}, {left + 0.5f, 1}};
+        for (auto* camera : GetNode().GetInTree<engine::Camera>()) {
+            camera->viewport = {{left, 0}, {left + 0.5f, 1}};
+            camera->orthographicSize *= 1.35f;  // half as wide: the outer places have to stay in sight
+        }
     }
     visualBeatmapController->Initialize(services.gameTimeController, nullptr);
 }
