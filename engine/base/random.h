@@ -17,8 +17,8 @@ private:
     uint64_t state_;
 };
 
-std::string
-NewUuid();  // a random one, such as "0f8fad5b-d9cb-469f-a165-70867728950e"; from the system, not from Chance
+// A random one, such as "0f8fad5b-d9cb-469f-a165-70867728950e"; from the system, not from Chance.
+std::string NewUuid();
 
 Random& Chance();  // the generator of the process; seeded from the system at start, by hand in tests
 
