@@ -101,8 +101,9 @@ NoteCore* TargetGenerationCore::TryToSpawn(const NoteItemPtr& noteItem) {
 
 void TargetGenerationCore::HandleJudged(size_t index, NoteCore& note, const NoteEvent& noteEvent) {
     statuses_[index] = NoteStatus::Judged;
-    if (effectPlayer) effectPlayer->PlayNoteEventEffect(note, noteEvent);
+    // Counted first: the song can't end without it, whatever happens to the effects.
     if (gameStatsController_) gameStatsController_->ReceiveNoteEvent(noteEvent);
+    if (effectPlayer) effectPlayer->PlayNoteEventEffect(note, noteEvent);
 }
 
 template <class T>
@@ -135,7 +136,7 @@ void TargetGenerationCore::ListenToBar(LaneNoteCore& note) {
 // ---- lanes
 
 void LaneMovement::ResetMovement() {
-    noteMoveSpeed_ = defaultNoteMoveSpeed;
+    SetNoteMoveSpeed(defaultNoteMoveSpeed);
     laneLength_ = defaultLaneLength;
 }
 void LaneMovement::SetNoteMoveSpeed(float speed) {

@@ -97,7 +97,7 @@ struct LaneMovement {
 
 protected:
     void ResetMovement();
-    float noteMoveSpeed_ = 0, laneLength_ = 0;
+    float noteMoveSpeed_ = 2, laneLength_ = 0;
 };
 
 class TargetLane final : public TargetGenerationCore, public LaneMovement {
