@@ -13,8 +13,15 @@ struct DefaultFile {
     engine::SaveFile file{"player_data.json"};
 };
 
+void PlayerDataManager::Fields(engine::FieldList& f) {
+    FIELDS(f, Optional(sharedConfigs));
+}
 void PlayerDataManager::OnCreate() {
     Singleton::OnCreate();
+    if (sharedConfigs) {
+        rewardJourneyConfigs = sharedConfigs->rewardJourneyConfigs;
+        ratingConfig = sharedConfigs->ratingConfig;
+    }
     ForEach(*this, musicVolume.Values(), AudioMixerUtils::SetMusicVolume).Forget();
     ForEach(*this, sfxVolume.Values(), AudioMixerUtils::SetSfxVolume).Forget();
 }

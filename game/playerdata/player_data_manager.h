@@ -16,6 +16,8 @@ enum class PlatformCategory { Mobile, Steam, Brevant, Marvane, Ostrel };
 
 class PlayerDataManager final : public Singleton<PlayerDataManager> {
 public:
+    engine::Asset<SharedConfigs> sharedConfigs;
+    void Fields(engine::FieldList&) override;
     void OnCreate() override;
 
     DebugSettings debugSettings = DebugSettings::AtStart();
@@ -33,7 +35,7 @@ public:
     engine::Property<AvatarType> avatarType;              // player 1's
     SongRecordData songRecordData;                        // the player's bests
     BestRatingRecords catchRatingRecords, slashRatingRecords;
-    std::optional<RewardJourneyConfigs> rewardJourneyConfigs;  // absent until they were loaded, as is the next one
+    std::optional<RewardJourneyConfigs> rewardJourneyConfigs;  // from the shared configuration, as is the next one
     std::optional<RatingConfig> ratingConfig;
     // What a play would change. Nothing is changed before it has been saved.
     struct RatingChange {

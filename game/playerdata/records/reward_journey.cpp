@@ -7,6 +7,8 @@
 #include "engine/objects/enum_names.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
 
+template struct engine::Registered<Durazi::SharedConfigs>;
+
 namespace Durazi {
 
 int SimpleReward::GemsCount() const {
@@ -82,6 +84,10 @@ bool MusicPool::HasAvailableItems(BeatmapDifficulty difficulty, const BeatmapUnl
         auto chart = std::ranges::find(song.beatmapList, difficulty, &MusicItem::BeatmapItem::difficulty);
         return chart != song.beatmapList.end() && !unlocks[song.musicId];
     });
+}
+
+void SharedConfigs::Fields(engine::FieldList& f) {
+    FIELDS(f, rewardJourneyConfigs, ratingConfig);
 }
 
 // ---- what was redeemed

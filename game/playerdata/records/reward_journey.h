@@ -211,6 +211,15 @@ struct RewardJourneyConfigs {
         f("drpc", dailyRewardGenerationConfig);
     }
 };
+
+// What a hosted backend would hold for all players.
+class SharedConfigs final : public engine::Object {
+public:
+    RewardJourneyConfigs rewardJourneyConfigs;
+    RatingConfig ratingConfig;
+    void Fields(engine::FieldList&) override;
+};
+
 struct AllSongsBeatmapConfigs {
     static constexpr const char* titleKey = "allSongsBeatmapConfigs";
     RatingConfig ratingConfig;

@@ -224,6 +224,14 @@ TEST(Content, BasicConfigurationLoads) {
     EXPECT_TRUE(configs.musicMenuData.GetTutorial()->IsTutorial());
     EXPECT_EQ(configs.musicMenuData.allMusicInfos.size(), 5u);
 
+    // The rating knows the level of every chart that counts.
+    auto& rating = library.Load<SharedConfigs>("config/shared")->ratingConfig;
+    for (auto& song : configs.musicMenuData.allMusicInfos)
+        for (auto& chart : song->beatmapInfos)
+            EXPECT_EQ(rating.GetDifficultyLevel(chart->gameModeType, chart->beatmapDifficulty, song->id),
+                      chart->notIncludedInRating ? -1 : chart->beatmapDifficultyLevel)
+                << song->id << " " << chart->id;
+
     TextKey title = configs.bookCollectionConfig.slashOnBoardingBook->titleLocalizedKey;
     EXPECT_FALSE(title.SetKey("a_text_that_nobody_wrote"));
     EXPECT_EQ(title.key, "book_first_lights");
