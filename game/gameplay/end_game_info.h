@@ -38,7 +38,7 @@ struct EndGameInfo {
 
     static constexpr int EndGameExpMultiplier() { return 2; }
     int NumOfPlayers() const { return gameplayConfig.numOfPlayers; }
-    BeatmapDifficulty Difficulty() const { return gameplayConfig.GetBeatmapInfo(0)->beatmapDifficulty; }
+    BeatmapDifficulty Difficulty() const { return ToPlayRecord().difficulty; }  // of player 1's chart
     float NoteSpeed() const;
     float TotalCalories() const { return stats.calories; }
 

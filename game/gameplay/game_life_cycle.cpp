@@ -97,6 +97,7 @@ void GameLifeCycleController::TimeTravelBack(double offsetTime) {
 }
 
 void GameLifeCycleController::HandleSetupStateChange(GameSetupState to) {
+    if (isEndingGame_) return;
     const bool wasPaused = gameTimeController->IsPaused();
     if (to == GameSetupState::PlayingPage && wasPaused) gameTimeController->Resume();
     if (to == GameSetupState::DeathPage) gameTimeController->Pause();

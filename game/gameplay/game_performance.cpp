@@ -4,13 +4,16 @@
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/content/config/gameplay_config.h"
 #include "game/gameplay/game_life_cycle.h"
+#include "game/platform/game_analytics.h"
 #include "game/platform/performance.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/tracking/camera_frame_provider.h"
 #include "game/tracking/device_profile.h"
 #include "game/tracking/global_options.h"
 
 template struct engine::Registered<Durazi::PoseDetectorConfigurator>;
 template struct engine::Registered<Durazi::GamePerformanceController>;
+template struct engine::Registered<Durazi::GameAppSettingsController>;
 
 namespace Durazi {
 
@@ -56,6 +59,17 @@ void GamePerformanceController::OnCreate() {
     gameLifeCycleController->GameEnded.Add(*this, [this](const std::shared_ptr<EndGameInfo>&) {
         metricsTracker->StopTracking();
         AnalyticsManagerPerformance::TrackGamePlayPerformanceStats(*metricsTracker, "end_of_game");
+    });
+}
+
+void GameAppSettingsController::Fields(engine::FieldList& f) {
+    FIELDS(f, cameraFrameProvider);
+}
+void GameAppSettingsController::OnCreate() {
+    cameraFrameProvider->CameraPermissionInformationReceived.Add(*this, [](bool hasPermission) {
+        using namespace Halix::Platform;
+        GameAnalytics::Instance().Track("setup_camera_permission",
+                                        GameAnalyticsProperties{{"has_permission", hasPermission}});
     });
 }
 

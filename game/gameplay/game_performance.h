@@ -4,7 +4,8 @@
 
 namespace Lumora {
 class BodyPoseDetectionManager;
-}
+class CameraFrameProvider;
+}  // namespace Lumora
 
 namespace Durazi {
 
@@ -29,6 +30,14 @@ class GamePerformanceController final : public engine::Component {
 public:
     engine::Ref<MetricsTracker> metricsTracker;
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+};
+
+// Tells analytics whether the player lets the game use the camera.
+class GameAppSettingsController final : public engine::Component {
+public:
+    engine::Ref<Lumora::CameraFrameProvider> cameraFrameProvider;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 };

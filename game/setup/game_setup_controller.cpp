@@ -16,6 +16,7 @@ void GameSetupControllerV3::Fields(engine::FieldList& f) {
 void GameSetupControllerV3::ChangeState(GameSetupState state) {
     const GameSetupState from = std::exchange(setupState_, state);
     if (pausePage) pausePage->SetActive(state == PausePage);
+    engine::Inputs().SetCursorVisible(state == PausePage);
     SetupStateChanged.Raise(from, state);
 }
 
@@ -40,6 +41,10 @@ engine::Task<> GameSetupControllerV3::ShowDeathPage() {
     ChangeState(DeathPage);
     co_await engine::Seconds(deathPageSeconds);
     DeathPageFinishedDisplay.Raise();
+}
+
+void GameSetupControllerV3::OnDestroy() {
+    engine::Inputs().SetCursorVisible(true);
 }
 
 void GameSetupControllerV3::OnUpdate() {

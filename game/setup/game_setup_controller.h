@@ -41,6 +41,7 @@ public:
 
     void Fields(engine::FieldList&) override;
     void OnUpdate() override;
+    void OnDestroy() override;
 
 private:
     void ChangeState(GameSetupState state);
