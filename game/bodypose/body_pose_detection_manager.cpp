@@ -188,6 +188,24 @@ void BodyPoseDetectionManager::ProcessDataPacketIfNeeded(const DataPacket& packe
     detection->frameTime = engine::Frames().UnscaledTime();
     DataPacketReader reader(packet.buffer);
     detection->Read(reader);
+
+    // A packet holds the players that were seen, each with the number of its player; and those of a recording have old
+    // times, which whoever remembers the last seconds would ignore.
+    PlayerPoses byPlayer(size_t(coreDetectionManager ? coreDetectionManager->numOfPlayers : 1));
+    double newest = 0;
+    for (auto& pose : detection->playerPoseByPlayerIndex) {
+        if (pose->playerIndex < 0 || pose->playerIndex >= int(byPlayer.size())) continue;
+        newest = std::max(newest, pose->frameTime);
+        byPlayer[size_t(pose->playerIndex)] = pose;
+    }
+    if (newest > 0 && newest + packetTimeShift_ <= latestPacketTime_) {
+        constexpr double usualInterval = 1. / 30;
+        packetTimeShift_ = latestPacketTime_ + usualInterval - newest;
+    }
+    for (auto& pose : byPlayer)
+        if (pose) pose->frameTime += packetTimeShift_;
+    if (newest > 0) latestPacketTime_ = newest + packetTimeShift_;
+    detection->playerPoseByPlayerIndex = std::move(byPlayer);
     HandlePoseDetection(detection);
 }
 

@@ -78,6 +78,8 @@ private:
     BodyPoseDetectionConfig bodyPoseDetectionConfig_;
     BodyPoseDetectionViewportController bodyPoseDetectionViewportController_;
 
+    double latestPacketTime_ = 0, packetTimeShift_ = 0;  // seconds
+
     // What the thread of the frames needs.
     std::mutex mutex_;
     std::shared_ptr<BodyPoseDetectionEngine> detectionEngine_;

@@ -4,12 +4,15 @@
 
 #include "engine/sound/clip.h"
 #include "game/bodypose/motion_detectors.h"
+#include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_time.h"
-#include "game/gameplay/lane_toggle_states.h"
+#include "game/gameplay/note_spawner.h"
+#include "game/gameplay/toggle_state_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
+#include "game/tracking/global_options.h"
 
 namespace Durazi {
 
@@ -51,6 +54,7 @@ engine::Asset<MusicInfo> SilentSong(const MusicInfo& song, double seconds) {
 }
 
 Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config) : loop_(loop) {
+    Lumora::GlobalOptions::Shared().processExternalDetection = true;  // nobody stands in front of a camera
     const auto scene = engine::Content().Load<engine::Node>(config.gameModeInfo->gameScene.name);
     const auto loaded = world.Load(scene);
     loop.Run(0);
@@ -80,14 +84,27 @@ void Rehearsal::Run(double frameSeconds) {
         Do(script[nextStep_++]);
 }
 
+// Whatever judges the lane's notes, without asking the player's body.
+static void FillState(ToggleStateCore& state, bool full) {
+    if (auto* hub = dynamic_cast<ToggleStateHub*>(&state))
+        for (auto& input : hub->inputStates) FillState(*input, full);
+    else if (auto* single = dynamic_cast<ToggleState*>(&state))
+        full ? single->SetAlwaysOn(true) : single->SetAlwaysOff(true);
+}
+static void FillLane(OnePlayerGameEngine& player, int lane, bool full) {
+    for (auto& spawner : player.spawners)
+        if (spawner->laneIndex == lane)
+            for (auto& note : spawner->Notes())
+                if (auto state = player.toggleStateManager->GetToggleState(*note)) FillState(*state, full);
+}
+
 void Rehearsal::Do(const RehearsalStep& step) {
     auto& player = *engines_->AllGameEngines().at(size_t(step.player));
     if (step.what == "lane")
-        dynamic_cast<LaneToggleStates&>(*player.toggleStateManager)
-            .StateOf(int(step.values[0]))
-            .SetProgress(float(step.values[1]));
+        FillLane(player, int(step.values[0]), step.values[1] > 0);
     else if (step.what == "shake")
-        player.mainCrazyMotionDetector->captureDetection.Raise({float(step.values[0]), float(step.values[0]), 1, 1});
+        player.playerGameControlManager->mainCrazyMotionDetector->captureDetection.Raise(
+            {float(step.values[0]), float(step.values[0]), 1, 1});
     else if (step.what == "calories")
         player.gameStatsController->extraCaloriesForDebugging = float(step.values[0]);
     else if (step.what == "retry")

@@ -9,7 +9,7 @@ class GameSetupControllerV3;
 class GameTimeController;
 
 // What happens at some moment of the song, in place of the players' bodies and hands:
-//     10.25 lane 0 1         fills the toggle state of a lane, or empties it with 0
+//     10.25 lane 0 1         fills what judges a lane's notes, or empties it with 0
 //     10.25 2 lane 0 1       the same for player 2
 //     12 shake 3             one frantic movement with this energy
 //     20 calories 5

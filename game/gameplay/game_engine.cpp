@@ -3,10 +3,13 @@
 #include "engine/graphics/camera.h"
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/motion_detectors.h"
+#include "game/gameplay/control_managers.h"
+#include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/note_effects.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
+#include "game/gameplay/wheel.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
 
@@ -17,7 +20,7 @@ namespace Durazi {
 
 void OnePlayerGameEngine::Fields(engine::FieldList& f) {
     FIELDS(f, beatmapController, visualBeatmapController, lifeController, gameStatsController, exerciseCalculator,
-           toggleStateManager, gameEffectController, mainCrazyMotionDetector, mainCamera, spawners,
+           toggleStateManager, gameEffectController, playerGameControlManager, mainCamera, spawners,
            aprilFoolCollaboratorSpawners, spawnerCommonDelegateEffectPlayers);
 }
 
@@ -36,7 +39,7 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
         spawner->Initialize(toggleStateManager, services.gameTimeController, gameStatsController, gameEffectController,
                             services.noteSkinConfig, spawnerCommonDelegateEffectPlayers);
         if (auto* frantic = dynamic_cast<CrazyNoteSpawnerCore*>(&*spawner))
-            frantic->SetCrazyMotionDetector(mainCrazyMotionDetector);
+            frantic->SetCrazyMotionDetector(playerGameControlManager->mainCrazyMotionDetector);
     }
 
     gameStatsController->Initialize(playerIndex, *lifeController, *exerciseCalculator);
@@ -46,6 +49,7 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     exerciseCalculator->bodyDetector = services.bodyPoseDetectionManager;
     exerciseCalculator->playerIndex = playerIndex;
     exerciseCalculator->Reset();
+    playerGameControlManager->Initialize(playerIndex, services.bodyPoseDetectionManager);
 
     GetNode().position = RootLocalPosition(playerIndex);
     if (gameplayConfig.numOfPlayers == 2) {  // each sees their own world in their half of the screen
@@ -56,6 +60,19 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
         }
     }
     visualBeatmapController->Initialize(services.gameTimeController, nullptr);
+}
+
+void CatchOnePlayerGameEngine::Fields(engine::FieldList& f) {
+    OnePlayerGameEngine::Fields(f);
+    FIELDS(f, Optional(wheelActivationController));
+}
+
+void CatchOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
+                                          const Services& services) {
+    OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, services);
+    if (wheelActivationController)
+        wheelActivationController->Initialize(services.gameTimeController, *beatmapController,
+                                              *services.gameLifeCycleController);
 }
 
 void OnePlayerGameEngine::OnGameStart() {

@@ -12,19 +12,21 @@ class Camera;
 }
 namespace Lumora {
 class BodyPoseDetectionManager;
-class CrazyMotionDetector;
-}  // namespace Lumora
+}
 
 namespace Durazi {
 
 class GameEffectController;
+class GameLifeCycleController;
 class GameSetupControllerV3;
 class GameSoundEffectConfigurator;
 class GameTimeController;
 class KeySoundController;
+class PlayerGameControlManager;
 class TargetEffectPlayer;
 class TargetGenerationCore;
 class ToggleStateManagerCore;
+class WheelActivationController;
 
 class OnePlayerGameEngine : public engine::Component {
 public:
@@ -35,6 +37,7 @@ public:
         engine::Ref<GameSoundEffectConfigurator> gameSoundEffectConfigurator;
         engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
         engine::Ref<GameSetupControllerV3> gameSetupController;
+        engine::Ref<GameLifeCycleController> gameLifeCycleController;
     };
 
     engine::Ref<BeatmapController> beatmapController;
@@ -44,13 +47,13 @@ public:
     engine::Ref<Lumora::ExerciseCalculator> exerciseCalculator;
     engine::Ref<ToggleStateManagerCore> toggleStateManager;
     engine::Ref<GameEffectController> gameEffectController;
-    engine::Ref<Lumora::CrazyMotionDetector> mainCrazyMotionDetector;  // the frantic notes listen to it
+    engine::Ref<PlayerGameControlManager> playerGameControlManager;
     engine::Ref<engine::Camera> mainCamera;
     std::vector<engine::Ref<TargetGenerationCore>> spawners;  // none listed: all that are below the engine
     std::vector<engine::Ref<TargetGenerationCore>> aprilFoolCollaboratorSpawners;  // neither set up nor loaded here
     std::vector<engine::Ref<TargetEffectPlayer>> spawnerCommonDelegateEffectPlayers;
 
-    void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services);
+    virtual void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services);
     void OnGameStart();  // throws when this player has no chart
 
     const BeatmapInfo* GetBeatmapInfo() const { return gameplayConfig_.GetBeatmapInfo(playerIndex_); }
@@ -72,7 +75,12 @@ private:
     GameStatsController::ScoreComputingContext totals_;
 };
 
-class CatchOnePlayerGameEngine final : public OnePlayerGameEngine {};
+class CatchOnePlayerGameEngine final : public OnePlayerGameEngine {
+public:
+    engine::Ref<WheelActivationController> wheelActivationController;
+    void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services) override;
+    void Fields(engine::FieldList&) override;
+};
 class SlashOnePlayerGameEngine final : public OnePlayerGameEngine {};
 
 }  // namespace Durazi

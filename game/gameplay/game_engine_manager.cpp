@@ -24,7 +24,8 @@ void GameEngineManager::Initialize(const GameplayConfig& gameplayConfig) {
                                                  .keySoundController = keySoundController,
                                                  .gameSoundEffectConfigurator = gameSoundEffectConfigurator,
                                                  .bodyPoseDetectionManager = bodyPoseDetectionManager,
-                                                 .gameSetupController = gameSetupController};
+                                                 .gameSetupController = gameSetupController,
+                                                 .gameLifeCycleController = gameLifeCycleController};
     for (int player = 0; player < gameplayConfig.numOfPlayers; ++player) {
         auto& engine = engine::Instantiate(*gameEngineTemplate, GetNode());
         engine.Initialize(player, gameplayConfig, services);

@@ -1,0 +1,295 @@
+#include "game/devtools/dancer.h"
+
+#include <numbers>
+
+#include "engine/program/launch.h"
+#include "game/bodypose/body_pose_detection.h"
+#include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/game_life_cycle.h"
+#include "game/gameplay/game_time.h"
+#include "game/gameplay/note_spawner.h"
+#include "game/tracking/detection_manager.h"
+#include "game/tracking/global_options.h"
+
+template struct engine::Registered<Durazi::DancingPlayers>;
+
+namespace Durazi {
+
+using engine::vec2;
+using Lumora::BodyPose;
+
+static engine::LaunchOption dancer("--dancer", nullptr, "a dancer plays instead of a person in front of a camera");
+
+// ---- how bodies move
+
+namespace {
+
+constexpr float upperArm = 11, forearm = 10, hand = 3;  // inches
+constexpr float reach = upperArm + forearm + hand - 0.5f;
+constexpr float shoulder = 6.5f;    // inches from the chest
+constexpr float fastestHand = 110;  // inches a second
+constexpr double early = 0.06;      // seconds before a note at which a hand is there
+constexpr double late = 0.2;        // seconds after it until which the hand stays, if it has the time
+
+vec2 Shoulder(int side) {
+    return {side == 0 ? -shoulder : shoulder, 0};
+}
+
+// Layout units of the hand-target mode, from the middle of the picture.
+vec2 InchesOf(vec2 place) {
+    return place * 4.8f - vec2(0, 5);
+}
+
+}  // namespace
+
+void Dancer::Track::Stay(double from, double to, vec2 place) {
+    while (keys.size() > 1 && keys.back().time >= from) keys.pop_back();
+    Key& last = keys.back();
+    const double leave = from - double(glm::length(place - last.place)) / double(fastestHand);
+    const double arrived = keys.size() > 1 ? keys[keys.size() - 2].time : 0;
+    last.time = std::max(std::min(last.time, leave), std::min(last.time, arrived));
+    // Rests until it has to go.
+    if (leave - 0.25 > last.time) keys.push_back({leave - 0.25, last.place});
+    keys.push_back({from, place});
+    if (to > from) keys.push_back({to, place});
+}
+
+vec2 Dancer::Track::At(double time) const {
+    auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
+    if (next == keys.begin()) return keys.front().place;
+    const Key& from = *std::prev(next);
+    if (next == keys.end()) return from.place;
+    const auto part = float((time - from.time) / (next->time - from.time));
+    return from.place + (next->place - from.place) * (part * part * (3 - 2 * part));
+}
+
+void Dancer::Stroke(Hand hand, double time, vec2 middle, vec2 way) {
+    constexpr float length = 21;  // inches
+    constexpr double duration = 0.2;
+    const vec2 half = glm::normalize(way) * (length / 2);
+    hands_[hand].Stay(time - 0.05, time - 0.05, middle - half);
+    hands_[hand].keys.push_back({time - 0.05 + duration, middle + half});
+    hands_[hand].keys.push_back({time + late, middle + half});
+}
+
+void Dancer::Circle(Hand hand, double time, vec2 middle) {
+    constexpr float radius = 6.7f;  // inches
+    constexpr double turns = 1.1;   // a second
+    auto place = [&](double at) {
+        const double angle = 2 * std::numbers::pi * turns * at;
+        return middle + vec2(std::cos(angle), std::sin(angle)) * radius;
+    };
+    Track& track = hands_[hand];
+    const double begin = time - early;
+    if (track.keys.back().time < begin) track.Stay(begin, begin, place(begin));
+    for (double at = track.keys.back().time + 0.04; at < time + 0.27; at += 0.04) track.keys.push_back({at, place(at)});
+}
+
+void Dancer::Shake(const NoteItem& note) {
+    constexpr double strokeSeconds = 0.17;
+    bool up = false;
+    for (double at = note.startTimestamp - 0.1; at < note.EndTimestamp(); at += strokeSeconds, up = !up)
+        for (Hand hand : {Left, Right}) hands_[hand].Stay(at, at, {hand == Left ? -11 : 11, up ? 6 : -6});
+}
+
+void Dancer::LeanTowards(double time, vec2 place) {
+    vec2 way(0);
+    for (int side : {0, 1}) {
+        const vec2 arm = place - Shoulder(side);
+        if (const float missing = glm::length(arm) - reach; missing > 0) way = glm::normalize(arm) * missing;
+    }
+    if (way != vec2(0)) chest_.Stay(time - early, time + late, way);
+}
+
+// ---- what notes want
+
+void Dancer::Learn(const std::vector<NoteItemPtr>& notes) {
+    if (skill_.standsStill) return;
+    for (auto& note : notes) {
+        if (random_.Unit() < double(skill_.missedNotes)) continue;
+        const bool isOfLanes = note->noteType != NoteItemType::SingleCatch &&
+                               note->noteType != NoteItemType::DoubleCatch &&
+                               note->noteType != NoteItemType::SlideCatch && note->noteType != NoteItemType::Wheel;
+        if (note->noteType == NoteItemType::Crazy)
+            Shake(*note);
+        else if (isOfLanes)
+            LearnLaneNote(*note);
+        else
+            LearnPlaceNote(*note);
+    }
+}
+
+void Dancer::LearnLaneNote(const NoteItem& note) {
+    const double time = note.startTimestamp;
+    const int lane = note.targetLane;
+    auto isOneOf = [&](std::initializer_list<int> lanes) { return std::ranges::find(lanes, lane) != lanes.end(); };
+    static const std::map<NoteHitDirection, vec2> ways{
+        {NoteHitDirection::Up, {0, 1}},         {NoteHitDirection::Down, {0, -1}},
+        {NoteHitDirection::Left, {-1, 0}},      {NoteHitDirection::Right, {1, 0}},
+        {NoteHitDirection::UpLeft, {-1, 1}},    {NoteHitDirection::UpRight, {1, 1}},
+        {NoteHitDirection::DownLeft, {-1, -1}}, {NoteHitDirection::DownRight, {1, -1}}};
+
+    switch (note.noteType) {
+        case NoteItemType::Arrow: {
+            const Hand hand = lane % 2 ? Right : Left;
+            const float side = (hand == Right) != note.isFlippedArrow ? 1 : -1;
+            return Stroke(hand, time, {side * 11, note.isAirArrow ? 4 : 0}, ways.at(note.HitDirection()));
+        }
+        case NoteItemType::Ring: {
+            const Hand hand = lane == 13 || lane == 15 || lane % 10 == 1 ? Right : Left;
+            const bool crosses = isOneOf({120, 121, 140, 141});
+            return Circle(hand, time, {(hand == Right) != crosses ? 14 : -14, 0});
+        }
+        case NoteItemType::Bullet: {
+            const Hand hand = isOneOf({18, 19, 119}) ? Right : Left;
+            const float side = hand == Right ? 1 : -1;
+            const vec2 place = isOneOf({16, 18})   ? vec2(side * 25, 0)
+                               : isOneOf({17, 19}) ? vec2(side * 16, -10)
+                                                   : vec2(side * -11, -10);
+            return hands_[hand].Stay(time - early, time + late, place);
+        }
+        case NoteItemType::Door:
+        case NoteItemType::Hold:
+            return chest_.Stay(time - early, std::max(time + late, double(note.EndTimestamp())),
+                               {isOneOf({3, 7}) ? -10 : 10, 0});
+        case NoteItemType::Avoid:
+            return chest_.Stay(time - early, time + 0.5, lane == 50 ? vec2(0, -12) : vec2(lane == 5 ? 10 : -10, 0));
+        default:
+            return;
+    }
+}
+
+void Dancer::LearnPlaceNote(const NoteItem& note) {
+    const CatchGameConfig& layout = CatchGameConfig::Instance();
+    const double time = note.startTimestamp;
+    const int lane = note.targetLane;
+    if (note.noteType == NoteItemType::Wheel) {
+        const float tilt = lane == 80 || lane == 83 ? -1 : 1;  // positive: the right hand is the upper one
+        hands_[Left].Stay(time - early, time + late, {-9, -7 * tilt});
+        hands_[Right].Stay(time - early, time + late, {9, 7 * tilt});
+    } else if (note.noteType == NoteItemType::DoubleCatch) {
+        const vec2 place =
+            InchesOf(lane == 30 ? layout.centerLocation : layout.doubleTargetLocations.at(size_t(lane - 20)));
+        for (Track& hand : hands_) hand.Stay(time - early, time + late, place);
+        LeanTowards(time, place);
+    } else if (note.noteType == NoteItemType::SingleCatch) {
+        const bool inMiddle = lane == 10;
+        const Hand rested = hands_[Left].keys.back().time < hands_[Right].keys.back().time ? Left : Right;
+        const Hand hand = inMiddle ? rested : lane < 5 ? Left : Right;
+        hands_[hand].Stay(time - early, time + late,
+                          InchesOf(inMiddle ? layout.centerLocation : layout.singleTargetLocations.at(size_t(lane))));
+    } else {
+        // The movement is complete when the hand is still at the slide's beginning.
+        const Hand hand = lane % 10 < 5 ? Left : Right;
+        const vec2 start = InchesOf(note.slashConfig->start2D),
+                   way = glm::normalize(note.slashConfig->end2D - note.slashConfig->start2D);
+        vec2 middle = start - way;
+        for (int i = 0; i < 40 && glm::length(middle - way * 10.5f - Shoulder(hand)) > reach; ++i) middle += way;
+        Stroke(hand, time, middle, way);
+    }
+}
+
+// ---- the body
+
+BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
+    time -= double(skill_.delay);
+    const vec2 chest = chest_.At(time), hips = chest * vec2(0.4f, 0.8f);
+    BodyPose pose;
+    auto set = [&](int node, vec2 inches) {
+        if (skill_.nodeError > 0) {  // the sum of some chances is nearly a bell
+            vec2 error(0);
+            for (int i = 0; i < 4; ++i) error += vec2(random_.Between(-1., 1.), random_.Between(-1., 1.));
+            inches += error * (skill_.nodeError * 0.61f);
+        }
+        const vec2 pixels = chestInPicture + inches * vec2(1, -1) * pixelsPerInch;
+        pose.nodes[size_t(node)] = {pixels.x, pixels.y, random_.Unit() >= double(skill_.lostNodes)};
+    };
+    set(BodyPose::Nose, chest + vec2(0, 8));
+    set(BodyPose::Chest, chest);
+    set(BodyPose::RightEye, chest + vec2(-1.5f, 9.6f));
+    set(BodyPose::LeftEye, chest + vec2(1.5f, 9.6f));
+    set(BodyPose::RightEar, chest + vec2(-4, 8.5f));
+    set(BodyPose::LeftEar, chest + vec2(4, 8.5f));
+
+    struct Limbs {
+        int shoulder, elbow, wrist, hip, knee, ankle;
+    };
+    constexpr Limbs limbs[]{{BodyPose::RightShoulder, BodyPose::RightElbow, BodyPose::RightWrist, BodyPose::RightHip,
+                             BodyPose::RightKnee, BodyPose::RightAnkle},
+                            {BodyPose::LeftShoulder, BodyPose::LeftElbow, BodyPose::LeftWrist, BodyPose::LeftHip,
+                             BodyPose::LeftKnee, BodyPose::LeftAnkle}};
+    for (int side : {0, 1}) {
+        // The elbow hangs below the line from the shoulder to the hand.
+        const vec2 from = chest + Shoulder(side);
+        vec2 arm = hands_[size_t(side)].At(time) - from;
+        const float wanted = std::max(glm::length(arm), 0.1f), length = std::clamp(wanted, 3.f, reach);
+        arm *= length / wanted;
+        constexpr float lower = forearm + hand;
+        const float along = (upperArm * upperArm - lower * lower + length * length) / (2 * length);
+        const float aside = std::sqrt(std::max(0.f, upperArm * upperArm - along * along));
+        vec2 across = vec2(-arm.y, arm.x) / length;
+        if (across.y > 0) across = -across;
+        const vec2 elbow = from + arm * (along / length) + across * aside, fingers = from + arm;
+
+        const float out = side == 0 ? -5 : 5;
+        set(limbs[side].shoulder, from);
+        set(limbs[side].elbow, elbow);
+        set(limbs[side].wrist, elbow + (fingers - elbow) * (forearm / lower));
+        set(limbs[side].hip, hips + vec2(out, -19.36f));
+        set(limbs[side].knee, hips * 0.5f + vec2(out, -35.36f));
+        set(limbs[side].ankle, vec2(out, -50.36f));
+    }
+    pose.frameSpace = Lumora::FrameSpace::Display;
+    pose.InvalidatePpi();
+    return pose;
+}
+
+// ---- in a play
+
+void DancingPlayers::Fields(engine::FieldList& f) {
+    FIELDS(f, gameEngineManager, gameTimeController, gameLifeCycleController, cvDetectionManager, dances, skill,
+           picturesPerSecond);
+}
+
+void DancingPlayers::OnCreate() {
+    dances |= bool(dancer);
+    if (dances) Lumora::GlobalOptions::Shared().processExternalDetection = true;
+    gameLifeCycleController->GameStarted.Add(*this, [this] {
+        if (!dances) return;
+        dancers_.clear();
+        for (auto& player : gameEngineManager->AllGameEngines()) {
+            std::vector<NoteItemPtr> notes;
+            for (auto& spawner : player->spawners)
+                notes.insert(notes.end(), spawner->Notes().begin(), spawner->Notes().end());
+            std::ranges::stable_sort(notes, {}, &NoteItem::startTimestamp);
+            dancers_.emplace_back(skill, dancers_.size() + 1).Learn(notes);
+        }
+    });
+}
+
+void DancingPlayers::OnUpdate() {
+    if (!dances || engine::Frames().Time() < nextPicture_) return;
+    nextPicture_ = std::max(nextPicture_, engine::Frames().Time() - 0.1) + 1 / double(picturesPerSecond);
+    ShowPlayers();
+}
+
+void DancingPlayers::ShowPlayers() {
+    constexpr vec2 frameSize(1280, 720);
+    constexpr float pixelsPerInch = 8;
+    const size_t players = gameEngineManager->AllGameEngines().size();
+    if (dancers_.empty()) dancers_.resize(players, Dancer(skill));
+    Lumora::BodyPoseDetection detection;
+    detection.frameSize = frameSize;
+    detection.transformInfo.displayFrameSize = cv::Size2d(frameSize.x, frameSize.y);
+    for (size_t i = 0; i < dancers_.size(); ++i) {
+        const vec2 chest(frameSize.x * (float(i) + 0.5f) / float(players), 250);
+        detection.playerPoseByPlayerIndex.push_back(Lumora::PlayerPose{
+            dancers_[i].PoseAt(gameTimeController->CurrentMusicHeardPlaybackTime(), chest, pixelsPerInch),
+            engine::Frames().Time(), int(i)});
+    }
+    Lumora::DataPacketWriter writer;
+    detection.Write(writer);
+    cvDetectionManager->ReceiveDataPacket(Lumora::DataPacket(writer.GetBuffer()));
+}
+
+}  // namespace Durazi

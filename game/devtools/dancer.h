@@ -1,0 +1,82 @@
+// A player made of numbers: dances a chart by the rules of its notes alone, and shows itself to the game as cameras
+// show people. For tests, tuning, and developers without a camera (./play --dancer).
+#pragma once
+#include "engine/base/random.h"
+#include "game/bodypose/body_pose.h"
+#include "game/content/beatmap/note_item.h"
+
+namespace Lumora {
+class CvDetectionManager;
+}
+
+namespace Durazi {
+
+class GameEngineManager;
+class GameLifeCycleController;
+class GameTimeController;
+
+struct DancerSkill {
+    bool standsStill = false;
+    float missedNotes = 0;  // share of the notes that it lets pass, 0 to 1
+    float nodeError = 0;    // inches, of each body node in each picture
+    float lostNodes = 0;    // share of the body nodes that are not seen, 0 to 1
+    float delay = 0;        // seconds between a movement and its picture
+    void Fields(engine::FieldList& f) { FIELDS(f, standsStill, missedNotes, nodeError, lostNodes, delay); }
+};
+
+class Dancer {
+public:
+    explicit Dancer(DancerSkill skill = {}, uint64_t seed = 1) : skill_(skill), random_(seed) {}
+    void Learn(const std::vector<NoteItemPtr>& notes);  // by time
+
+    // As a mirror shows it: in pixels, with the chest of the resting dancer at `chest`.
+    Lumora::BodyPose PoseAt(double time, engine::vec2 chest, float pixelsPerInch);
+
+private:
+    // Where a part of the body is, in inches from the resting chest, y up.
+    struct Track {
+        struct Key {
+            double time;
+            engine::vec2 place;
+        };
+        std::vector<Key> keys;
+        void Stay(double from, double to, engine::vec2 place);
+        engine::vec2 At(double time) const;
+    };
+    enum Hand { Left, Right };
+
+    void LearnLaneNote(const NoteItem& note);
+    void LearnPlaceNote(const NoteItem& note);
+    void Stroke(Hand hand, double time, engine::vec2 middle, engine::vec2 way);
+    void Shake(const NoteItem& note);
+    void Circle(Hand hand, double time, engine::vec2 middle);
+    void LeanTowards(double time, engine::vec2 place);  // when an arm is too short
+
+    DancerSkill skill_;
+    engine::Random random_;
+    std::array<Track, 2> hands_{Track{{{0, {-8, -20}}}}, Track{{{0, {8, -20}}}}};
+    Track chest_{{{0, {0, 0}}}};
+};
+
+// Lets dancers play instead of people.
+class DancingPlayers final : public engine::Component {
+public:
+    engine::Ref<GameEngineManager> gameEngineManager;
+    engine::Ref<GameTimeController> gameTimeController;
+    engine::Ref<GameLifeCycleController> gameLifeCycleController;
+    engine::Ref<Lumora::CvDetectionManager> cvDetectionManager;
+    bool dances = false;
+    DancerSkill skill;
+    float picturesPerSecond = 30;
+
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void ShowPlayers();
+    std::vector<Dancer> dancers_;  // by player
+    double nextPicture_ = 0;       // seconds
+};
+
+}  // namespace Durazi
