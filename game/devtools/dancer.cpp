@@ -18,7 +18,9 @@ namespace Durazi {
 using engine::vec2;
 using Lumora::BodyPose;
 
-static engine::LaunchOption dancer("--dancer", nullptr, "a dancer plays instead of a person in front of a camera");
+static engine::LaunchOption dancer("--dancer", "WHO",
+                                   "plays instead of a person in front of a camera: perfect, person (seen as badly as "
+                                   "people are), careless (misses a fifth) or still");
 
 // ---- how bodies move
 
@@ -92,13 +94,19 @@ void Dancer::Shake(const NoteItem& note) {
         for (Hand hand : {Left, Right}) hands_[hand].Stay(at, at, {hand == Left ? -11 : 11, up ? 6 : -6});
 }
 
+void Dancer::Lean(double from, double to, vec2 way) {
+    constexpr double wayBack = 0.35;  // seconds
+    chest_.Stay(from, to, way);
+    chest_.keys.push_back({to + wayBack, vec2(0)});
+}
+
 void Dancer::LeanTowards(double time, vec2 place) {
     vec2 way(0);
     for (int side : {0, 1}) {
         const vec2 arm = place - Shoulder(side);
         if (const float missing = glm::length(arm) - reach; missing > 0) way = glm::normalize(arm) * missing;
     }
-    if (way != vec2(0)) chest_.Stay(time - early, time + late, way);
+    if (way != vec2(0)) Lean(time - early, time + late, way);
 }
 
 // ---- what notes want
@@ -150,10 +158,10 @@ void Dancer::LearnLaneNote(const NoteItem& note) {
         }
         case NoteItemType::Door:
         case NoteItemType::Hold:
-            return chest_.Stay(time - early, std::max(time + late, double(note.EndTimestamp())),
-                               {isOneOf({3, 7}) ? -10 : 10, 0});
+            return Lean(time - early, std::max(time + late, double(note.EndTimestamp())),
+                        {isOneOf({3, 7}) ? -10 : 10, 0});
         case NoteItemType::Avoid:
-            return chest_.Stay(time - early, time + 0.5, lane == 50 ? vec2(0, -12) : vec2(lane == 5 ? 10 : -10, 0));
+            return Lean(time - early, time + 0.5, lane == 50 ? vec2(0, -12) : vec2(lane == 5 ? 10 : -10, 0));
         default:
             return;
     }
@@ -246,13 +254,24 @@ BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
 
 // ---- in a play
 
+DancerSkill DancerSkill::Of(std::string_view name) {
+    if (name == "perfect") return {};
+    if (name == "person") return {.nodeError = 0.79f, .lostNodes = 0.05f, .delay = 0.04f};
+    if (name == "careless") return {.missedNotes = 0.2f};
+    if (name == "still") return {.standsStill = true};
+    throw std::invalid_argument("there is no dancer called '" + std::string(name) + "'");
+}
+
 void DancingPlayers::Fields(engine::FieldList& f) {
     FIELDS(f, gameEngineManager, gameTimeController, gameLifeCycleController, cvDetectionManager, dances, skill,
            picturesPerSecond);
 }
 
 void DancingPlayers::OnCreate() {
-    dances |= bool(dancer);
+    if (dancer) {
+        dances = true;
+        skill = DancerSkill::Of(dancer.Text());
+    }
     if (dances) Lumora::GlobalOptions::Shared().processExternalDetection = true;
     gameLifeCycleController->GameStarted.Add(*this, [this] {
         if (!dances) return;

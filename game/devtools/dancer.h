@@ -1,5 +1,5 @@
 // A player made of numbers: dances a chart by the rules of its notes alone, and shows itself to the game as cameras
-// show people. For tests, tuning, and developers without a camera (./play --dancer).
+// show people. For tests, tuning, and developers without a camera (./play --dancer perfect).
 #pragma once
 #include "engine/base/random.h"
 #include "game/bodypose/body_pose.h"
@@ -17,10 +17,11 @@ class GameTimeController;
 
 struct DancerSkill {
     bool standsStill = false;
-    float missedNotes = 0;  // share of the notes that it lets pass, 0 to 1
-    float nodeError = 0;    // inches, of each body node in each picture
-    float lostNodes = 0;    // share of the body nodes that are not seen, 0 to 1
-    float delay = 0;        // seconds between a movement and its picture
+    float missedNotes = 0;                         // share of the notes that it lets pass, 0 to 1
+    float nodeError = 0;                           // inches, of each body node in each picture
+    float lostNodes = 0;                           // share of the body nodes that are not seen, 0 to 1
+    float delay = 0;                               // seconds between a movement and its picture
+    static DancerSkill Of(std::string_view name);  // perfect, person, careless, still
     void Fields(engine::FieldList& f) { FIELDS(f, standsStill, missedNotes, nodeError, lostNodes, delay); }
 };
 
@@ -50,6 +51,7 @@ private:
     void Stroke(Hand hand, double time, engine::vec2 middle, engine::vec2 way);
     void Shake(const NoteItem& note);
     void Circle(Hand hand, double time, engine::vec2 middle);
+    void Lean(double from, double to, engine::vec2 way);
     void LeanTowards(double time, engine::vec2 place);  // when an arm is too short
 
     DancerSkill skill_;
