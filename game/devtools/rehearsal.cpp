@@ -53,8 +53,9 @@ engine::Asset<MusicInfo> SilentSong(const MusicInfo& song, double seconds) {
     return silent;
 }
 
-Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config) : loop_(loop) {
-    Lumora::GlobalOptions::Shared().processExternalDetection = true;  // nobody stands in front of a camera
+Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config)
+    // Nobody stands in front of a camera.
+    : cameraWasOff_(std::exchange(Lumora::GlobalOptions::Shared().processExternalDetection, true)), loop_(loop) {
     const auto scene = engine::Content().Load<engine::Node>(config.gameModeInfo->gameScene.name);
     const auto loaded = world.Load(scene);
     loop.Run(0);
@@ -68,6 +69,10 @@ Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConf
         result_ = info;
         ++ends_;
     });
+}
+
+Rehearsal::~Rehearsal() {
+    Lumora::GlobalOptions::Shared().processExternalDetection = cameraWasOff_;
 }
 
 void Rehearsal::Run(double frameSeconds) {

@@ -31,6 +31,8 @@ class Rehearsal {
 public:
     // Nobody else may have a frame loop or a content library that the play needs at the same time.
     Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config);
+    Rehearsal(const Rehearsal&) = delete;
+    ~Rehearsal();
 
     std::vector<RehearsalStep> script;  // by time
 
@@ -47,6 +49,7 @@ public:
 private:
     void Do(const RehearsalStep& step);
 
+    const bool cameraWasOff_;
     engine::FrameLoop& loop_;
     engine::Ref<GameEngineManager> engines_;
     engine::Ref<GameTimeController> time_;

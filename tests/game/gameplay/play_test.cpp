@@ -6,6 +6,7 @@
 #include "engine/sound/clip.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/core/singleton_spawner.h"
+#include "game/devtools/dancer.h"
 #include "game/devtools/rehearsal.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
@@ -86,6 +87,7 @@ ParsedBeatmap::ParsedNoteItem Note(NoteItemType type, int lane, float start, flo
     note.targetLane = lane;
     note.startTimestamp = start;
     note.endTimestamp = end;
+    note.slashConfigParameter = int(NoteHitDirection::Up);
     return note;
 }
 
@@ -130,7 +132,7 @@ TEST_F(Plays, AreJudgedTheSameAtEveryFrameRate) {
                                  Note(Avoid, 5, 8), Note(Avoid, 6, 8.5f), Note(Hold, 7, 9, 11), Note(Hold, 8, 9, 11),
                                  Note(Arrow, 0, 12), Note(Bullet, 16, 13)});
     const auto script = RehearsalStep::ReadScript(R"(
-        3.8   lane 0 1       # waits for the note and is used up by it
+        3.8   lane 0 1       # waits for the note
         5.315 lane 1 1       # a little late
         6.5   lane 12 1      # too late
         6.9   lane 3 1
@@ -250,4 +252,40 @@ TEST_F(Plays, ChaptersChangeThem) {
     EXPECT_TRUE(player.lifeController->lifeSystemEnabled);
     auto& lane = dynamic_cast<TargetLane&>(*player.spawners[0]);
     EXPECT_NEAR(lane.TravelTime(), 2.75 / 4, 1e-4);  // half as long, and twice as fast: the later speed counts
+}
+
+TEST_F(Plays, JudgeBodiesByHowTheyMove) {
+    struct Case {
+        const char *song, *chart, *chartOfPlayer2, *dancer;
+        float least, most;  // accuracy
+    };
+    const Case cases[]{
+        {"lanterns-up", "slash-hard", "", "perfect", 95, 100},
+        {"copper-fox", "catch-hard", "", "perfect", 95, 100},
+        {"copper-fox", "slash-hard", "", "person", 85, 100},
+        {"lanterns-up", "catch-normal", "", "person", 85, 100},
+        {"copper-fox", "slash-normal", "", "careless", 60, 90},
+        {"hello-hands", "catch", "", "still", 0, 15},
+        {"night-courier", "slash-easy", "slash-hard", "perfect", 95, 100},
+        {"paper-boats", "catch-normal", "catch-easy", "perfect", 95, 100},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(std::string(c.dancer) + " dances " + c.song + " " + c.chart + " " + c.chartOfPlayer2);
+        const auto song = SongOf(engine::AssetFolder() / "songs" / c.song);
+        const bool areTwo = *c.chartOfPlayer2;
+        auto config = ConfigOf(song, *song->BeatmapInfoById(c.chart), areTwo ? 2 : 1);
+        if (areTwo) config.beatmapInfoIdP2 = c.chartOfPlayer2;
+        Play play(config, false);
+        auto& dancers = *play.world.Root().GetInTree<DancingPlayers>().at(0);
+        dancers.dances = true;
+        dancers.skill = DancerSkill::Of(c.dancer);
+        const auto result = play.rehearsal.RunToEnd(1. / 60, 300);
+        ASSERT_TRUE(result);
+        std::vector accuracies{result->stats.accuracy};
+        if (areTwo) accuracies.push_back(result->player2Stats->accuracy);
+        for (float accuracy : accuracies) {
+            EXPECT_GE(accuracy, c.least);
+            EXPECT_LE(accuracy, c.most);
+        }
+    }
 }
