@@ -103,6 +103,17 @@ TEST_F(PointerTest, ReachesATurnedButtonWhereItIsDrawn) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(PointerTest, GoesThroughWhatHasShrunkToNothing) {
+    int clicks = 0;
+    AddShape(canvas, "button", {0, 0}, {100, 40}).Add<Button>().clicked.Add(world, [&] { ++clicks; });
+    Node& panel = AddShape(canvas, "panel", {300, 100}, {50, 50});
+    for (vec3 scale : {vec3(0, 1, 1), vec3(0, 0, 1), vec3(0)}) {
+        panel.scale = scale;
+        Click({812, 375});
+    }
+    EXPECT_EQ(clicks, 3);
+}
+
 TEST_F(PointerTest, TellsTheNearestHandler) {
     std::string heard;
     auto listen = [&](Node& node) { node.Add<Listener>().heard = &heard; };
