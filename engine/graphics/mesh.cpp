@@ -169,7 +169,7 @@ void ColorAlong(Mesh& mesh, const Rect& area, std::span<const vec4> colors, bool
     }
     for (Vertex& v : mesh.vertices) {
         const float t = across ? (v.position.x - area.min.x) / size.x : (area.max.y - v.position.y) / size.y;
-        const float place = glm::clamp(t, 0.f, 1.f) * float(steps);
+        const float place = (t > 0 ? std::min(t, 1.f) : 0) * float(steps);  // 0 also for what is no number
         const int from = std::min(int(place), std::max(steps - 1, 0)), to = std::min(from + 1, steps);
         v.color = v.color * ToColor32(glm::mix(colors[from], colors[to], place - float(from)));
     }

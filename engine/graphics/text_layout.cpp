@@ -90,7 +90,7 @@ Characters ReadCharacters(std::string_view text, const TextStyle& style) {
         }
         const uint32_t code = NextCharacter(text, at);
         if (code == '\r') continue;
-        read.codes.push_back(code);
+        read.codes.push_back(code == '\t' ? ' ' : code);
         read.look.push_back(uint16_t(read.looks.size() - 1));
     }
     return read;

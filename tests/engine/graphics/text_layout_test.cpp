@@ -18,7 +18,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereTheLanguageAllows) {
     };
     for (const Case& c : {
              Case{"one two three", "one two", {7, 5}}, Case{"one two three", "one two three", {13}},
-             Case{"one\ntwo", "one two", {3, 3}}, Case{"one\n\ntwo", "", {3, 0, 3}},
+             Case{"one\ttwo", "one", {3, 3}}, Case{"one\r\ntwo", "one two", {3, 3}}, Case{"one\n\ntwo", "", {3, 0, 3}},
              Case{"unbreakable", "unbr", {4, 3, 4}}, Case{"両手を上げて", "両手を", {3, 3}},
              Case{"手手、手", "手手", {1, 2, 1}},  // no line begins with a comma
          }) {

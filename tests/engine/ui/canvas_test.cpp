@@ -111,6 +111,15 @@ TEST_F(CanvasTest, JoinsBatchesOnlyWhenNothingLiesBetween) {
     EXPECT_EQ(Batches(), 2u) << "a canvas that is switched off hides what is on it";
 }
 
+TEST_F(CanvasTest, DrawsGradientsOnSizesThatAreNoNumbers) {
+    auto& shape = Add(root, {0, 0}, {10, 10});
+    shape.colors = {vec4(1), vec4(0, 0, 0, 1)};
+    for (float size : {1e38f, NAN, 0.f}) {
+        shape.GetNode().size.y = size;
+        Batches();
+    }
+}
+
 TEST_F(CanvasTest, GroupsAndMasksFadeWhatIsBelowThem) {
     Node& group = root.AddChild("group");
     group.size = {100, 100};
