@@ -10,7 +10,7 @@ using enum Lumora::BodyPose::NodeIndex;
 
 void PlayerFigure::Fields(FieldList& f) {
     PlayerControlCore::Fields(f);
-    FIELDS(f, figure, bodyColor, limbColor, leftColor, rightColor);
+    FIELDS(f, figure, legLength, bodyColor, limbColor, leftColor, rightColor);
 }
 
 bool PlayerFigure::UpdateOnPoseDetection(const Lumora::BodyPoseDetection& detection) {
@@ -28,7 +28,7 @@ bool PlayerFigure::UpdateOnPoseDetection(const Lumora::BodyPoseDetection& detect
     return true;
 }
 
-PlayerFigure::Joints PlayerFigure::JointsOf(const Lumora::BodyPose& pose) {
+PlayerFigure::Joints PlayerFigure::JointsOf(const Lumora::BodyPose& pose) const {
     // How somebody stands of whom only this much is seen: each joint hangs on another one.
     struct Usual {
         int node, parent;
@@ -58,6 +58,11 @@ PlayerFigure::Joints PlayerFigure::JointsOf(const Lumora::BodyPose& pose) {
         joint.x = inches.x;
         joint.y = -inches.y;
     }
+    for (auto [hip, leg] : {std::pair(RightHip, std::array{RightKnee, RightAnkle}), {LeftHip, {LeftKnee, LeftAnkle}}})
+        for (auto node : leg) {
+            const float top = joints[hip].y;
+            joints[node].y = top + (joints[node].y - top) * legLength;
+        }
     return joints;
 }
 
@@ -89,7 +94,7 @@ void PlayerFigure::Shape(const Joints& joints, vec3 chest, float inch) {
         const vec3 foot(0, -0.8f, 4.7f);
         add(joint(side.shoulder), elbow, 2.2f, 1.7f, bodyColor);
         add(elbow, wrist, 1.7f, 1.3f, limbColor);
-        add(wrist, wrist + (wrist - elbow) * 0.15f, 1.9f, 2, side.color);
+        add(wrist, wrist + (wrist - elbow) * 0.2f, 1.5f, 1.6f, side.color);
         add(joint(side.hip), joint(side.knee), 3.2f, 2.2f, limbColor);
         add(joint(side.knee), ankle, 2.2f, 1.4f, limbColor);
         add(ankle, ankle + foot, 1.7f, 1.5f, bodyColor);

@@ -10,6 +10,7 @@ namespace Durazi {
 class PlayerFigure final : public Lumora::PlayerControlCore {
 public:
     Ref<Figure> figure;
+    float legLength = 1;  // share of the player's; a stage has its floor where it has it
     vec4 bodyColor{0.137f, 0.149f, 0.31f, 1}, limbColor{0.09f, 0.098f, 0.208f, 1};
     vec4 leftColor{0.18f, 0.882f, 1, 0}, rightColor{1, 0.31f, 0.604f, 0};  // of what shines
     void Fields(FieldList&) override;
@@ -18,7 +19,7 @@ private:
     bool UpdateOnPoseDetection(const Lumora::BodyPoseDetection& detection) override;
     // Inches from the chest, y up and z forwards. What was not seen hangs or stands as usual.
     using Joints = std::array<vec3, Lumora::BodyPose::nodeNumber>;
-    static Joints JointsOf(const Lumora::BodyPose& pose);
+    Joints JointsOf(const Lumora::BodyPose& pose) const;
     void Shape(const Joints& joints, vec3 chest, float inch);
 };
 
