@@ -4,6 +4,7 @@
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/motion_detectors.h"
 #include "game/gameplay/control_managers.h"
+#include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/note_effects.h"
@@ -29,15 +30,16 @@ void OnePlayerGameEngine::OnCreate() {
     for (auto* spawner : GetNode().GetInTree<TargetGenerationCore>(true)) spawners.push_back(*spawner);
 }
 
-void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services) {
+void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
+                                     const GameEngineManager& shared) {
     playerIndex_ = playerIndex;
     gameplayConfig_ = gameplayConfig;
-    gameEffectController->Initialize(services.keySoundController, services.gameSoundEffectConfigurator,
-                                     services.gameTimeController);
+    gameEffectController->Initialize(shared.keySoundController, shared.gameSoundEffectConfigurator,
+                                     shared.gameTimeController);
     for (auto& player : spawnerCommonDelegateEffectPlayers) player->SetGameEffectController(gameEffectController);
     for (auto& spawner : spawners) {
-        spawner->Initialize(toggleStateManager, services.gameTimeController, gameStatsController, gameEffectController,
-                            services.noteSkinConfig, spawnerCommonDelegateEffectPlayers);
+        spawner->Initialize(toggleStateManager, shared.gameTimeController, gameStatsController, gameEffectController,
+                            shared.noteSkinConfig, spawnerCommonDelegateEffectPlayers);
         if (auto* frantic = dynamic_cast<CrazyNoteSpawnerCore*>(&*spawner))
             frantic->SetCrazyMotionDetector(playerGameControlManager->mainCrazyMotionDetector);
     }
@@ -45,11 +47,11 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     gameStatsController->Initialize(playerIndex, *lifeController, *exerciseCalculator);
     gameStatsController->ResetStats();
     lifeController->Initialize(playerIndex, *gameStatsController);
-    services.gameSetupController->RegisterLifeController(*lifeController);
-    exerciseCalculator->bodyDetector = services.bodyPoseDetectionManager;
+    shared.gameSetupController->RegisterLifeController(*lifeController);
+    exerciseCalculator->bodyDetector = shared.bodyPoseDetectionManager;
     exerciseCalculator->playerIndex = playerIndex;
     exerciseCalculator->Reset();
-    playerGameControlManager->Initialize(playerIndex, services.bodyPoseDetectionManager);
+    playerGameControlManager->Initialize(playerIndex, shared.bodyPoseDetectionManager);
 
     GetNode().position = RootLocalPosition(playerIndex);
     if (gameplayConfig.numOfPlayers == 2) {  // each sees their own world in their half of the screen
@@ -59,7 +61,7 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
             camera->orthographicSize *= 1.35f;  // half as wide: the outer places have to stay in sight
         }
     }
-    visualBeatmapController->Initialize(services.gameTimeController, nullptr);
+    visualBeatmapController->Initialize(shared.gameTimeController, nullptr);
 }
 
 void CatchOnePlayerGameEngine::Fields(engine::FieldList& f) {
@@ -68,11 +70,11 @@ void CatchOnePlayerGameEngine::Fields(engine::FieldList& f) {
 }
 
 void CatchOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
-                                          const Services& services) {
-    OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, services);
+                                          const GameEngineManager& shared) {
+    OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
     if (wheelActivationController)
-        wheelActivationController->Initialize(services.gameTimeController, *beatmapController,
-                                              *services.gameLifeCycleController);
+        wheelActivationController->Initialize(shared.gameTimeController, *beatmapController,
+                                              *shared.gameLifeCycleController);
 }
 
 void OnePlayerGameEngine::OnGameStart() {

@@ -10,18 +10,11 @@
 namespace engine {
 class Camera;
 }
-namespace Lumora {
-class BodyPoseDetectionManager;
-}
 
 namespace Durazi {
 
 class GameEffectController;
-class GameLifeCycleController;
-class GameSetupControllerV3;
-class GameSoundEffectConfigurator;
-class GameTimeController;
-class KeySoundController;
+class GameEngineManager;
 class PlayerGameControlManager;
 class TargetEffectPlayer;
 class TargetGenerationCore;
@@ -30,16 +23,6 @@ class WheelActivationController;
 
 class OnePlayerGameEngine : public engine::Component {
 public:
-    struct Services {  // what all players share
-        engine::Asset<NoteSkinConfig> noteSkinConfig;
-        engine::Ref<GameTimeController> gameTimeController;
-        engine::Ref<KeySoundController> keySoundController;
-        engine::Ref<GameSoundEffectConfigurator> gameSoundEffectConfigurator;
-        engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
-        engine::Ref<GameSetupControllerV3> gameSetupController;
-        engine::Ref<GameLifeCycleController> gameLifeCycleController;
-    };
-
     engine::Ref<BeatmapController> beatmapController;
     engine::Ref<VisualBeatmapController> visualBeatmapController;
     engine::Ref<LifeController> lifeController;
@@ -53,7 +36,7 @@ public:
     std::vector<engine::Ref<TargetGenerationCore>> aprilFoolCollaboratorSpawners;  // neither set up nor loaded here
     std::vector<engine::Ref<TargetEffectPlayer>> spawnerCommonDelegateEffectPlayers;
 
-    virtual void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services);
+    virtual void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const GameEngineManager& shared);
     void OnGameStart();  // throws when this player has no chart
 
     const BeatmapInfo* GetBeatmapInfo() const { return gameplayConfig_.GetBeatmapInfo(playerIndex_); }
@@ -78,7 +61,7 @@ private:
 class CatchOnePlayerGameEngine final : public OnePlayerGameEngine {
 public:
     engine::Ref<WheelActivationController> wheelActivationController;
-    void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const Services& services) override;
+    void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const GameEngineManager& shared) override;
     void Fields(engine::FieldList&) override;
 };
 class SlashOnePlayerGameEngine final : public OnePlayerGameEngine {};

@@ -19,16 +19,9 @@ void GameEngineManager::Fields(engine::FieldList& f) {
 }
 
 void GameEngineManager::Initialize(const GameplayConfig& gameplayConfig) {
-    const OnePlayerGameEngine::Services services{.noteSkinConfig = noteSkinConfig,
-                                                 .gameTimeController = gameTimeController,
-                                                 .keySoundController = keySoundController,
-                                                 .gameSoundEffectConfigurator = gameSoundEffectConfigurator,
-                                                 .bodyPoseDetectionManager = bodyPoseDetectionManager,
-                                                 .gameSetupController = gameSetupController,
-                                                 .gameLifeCycleController = gameLifeCycleController};
     for (int player = 0; player < gameplayConfig.numOfPlayers; ++player) {
         auto& engine = engine::Instantiate(*gameEngineTemplate, GetNode());
-        engine.Initialize(player, gameplayConfig, services);
+        engine.Initialize(player, gameplayConfig, *this);
         onePlayerGameEngines_.push_back(engine);
     }
     EnginesCreated.Raise();

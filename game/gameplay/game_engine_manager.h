@@ -3,9 +3,17 @@
 #include "game/content/config/gameplay_config.h"
 #include "game/gameplay/game_engine.h"
 
+namespace Lumora {
+class BodyPoseDetectionManager;
+}
+
 namespace Durazi {
 
 class GameLifeCycleController;
+class GameSetupControllerV3;
+class GameSoundEffectConfigurator;
+class GameTimeController;
+class KeySoundController;
 
 class GameEngineManager final : public engine::Component {
 public:
