@@ -15,8 +15,7 @@ static std::shared_ptr<engine::Object> ReadChart(const std::filesystem::path& pa
             const std::string song = path.parent_path().filename();
             return std::make_shared<ParsedVisualBeatmap>(ParsedVisualBeatmap::Parser(song).Parse(text));
         }
-        const auto mode = name.starts_with("catch") ? GameModeType::Catch : GameModeType::Slash;
-        return std::make_shared<ParsedBeatmap>(ParsedBeatmap::Parser(mode).Parse(text));
+        return std::make_shared<ParsedBeatmap>(ParsedBeatmap::Parser(ParsedBeatmap::ModeOfFile(name)).Parse(text));
     } catch (const BeatmapError& error) {
         throw engine::ParseError(error.line, error.what());
     }

@@ -145,6 +145,11 @@ void ParsedBeatmap::Fields(engine::FieldList& f) {
     FIELDS(f, gameModeType, parsedNoteItems);
 }
 
+GameModeType ParsedBeatmap::ModeOfFile(std::string_view path) {
+    path.remove_prefix(path.rfind('/') + 1);
+    return path.starts_with("catch") ? GameModeType::Catch : GameModeType::Slash;
+}
+
 ParsedBeatmap ParsedBeatmap::Parser::Parse(std::string_view text) {
     if (gameModeType_ != GameModeType::Slash && gameModeType_ != GameModeType::Catch)
         throw std::out_of_range("gameModeType");

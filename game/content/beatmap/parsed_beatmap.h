@@ -40,6 +40,8 @@ public:
     std::vector<ParsedNoteItem> parsedNoteItems;  // by start time
     void Fields(engine::FieldList&) override;
 
+    static GameModeType ModeOfFile(std::string_view path);  // its name tells: catch-easy, slash-hard
+
     class Parser {
     public:
         explicit Parser(GameModeType gameModeType) : gameModeType_(gameModeType) {}

@@ -45,6 +45,8 @@ void BeatmapInfo::Fields(engine::FieldList& f) {
 }
 void BeatmapInfo::Loaded() {
     if (id.empty()) throw std::runtime_error("it has no id");
+    if (!baseBeatmap.name.empty() && ParsedBeatmap::ModeOfFile(baseBeatmap.name) != gameModeType)
+        throw std::runtime_error("'" + baseBeatmap.name + "' holds notes of the other mode");
 }
 int BeatmapInfo::GetMaxCombo() const {
     return baseBeatmap ? int(baseBeatmap->parsedNoteItems.size()) : 0;
