@@ -49,8 +49,10 @@ void LineRenderer::Draw(DrawList& list) {
     static const Material line("Line");
     mesh_.Clear();
     const mat4 place = GetNode().ToWorld();
+    mat4 origin(1);  // only moved, not turned; what is drawn over what follows from its place
+    origin[3] = place[3];
     std::vector<vec3> way;
-    for (vec3 p : points) way.push_back(vec3(place * vec4(p, 1)));
+    for (vec3 p : points) way.push_back(vec3(place * vec4(p, 1) - place[3]));
     float length = 0, passed = 0;
     for (size_t i = 1; i < way.size(); ++i) length += glm::distance(way[i - 1], way[i]);
     if (length <= 0) return;
@@ -70,8 +72,7 @@ void LineRenderer::Draw(DrawList& list) {
         const auto n = uint32_t(2 * i);
         if (i > 0) mesh_.indices.insert(mesh_.indices.end(), {n - 2, n - 1, n + 1, n - 2, n + 1, n});
     }
-    const mat4 inWorld(1);
-    AddItem(list, mesh_, line, nullptr, &inWorld);
+    AddItem(list, mesh_, line, nullptr, &origin);
 }
 
 void MeshRenderer::Draw(DrawList& list) {
