@@ -1,0 +1,68 @@
+#include "game/devtools/pose_recording.h"
+
+#include "engine/base/storage.h"
+#include "engine/program/launch.h"
+#include "game/bodypose/body_pose_detection_manager.h"
+#include "game/gameplay/game_life_cycle.h"
+#include "game/tracking/detection_manager.h"
+#include "game/tracking/global_options.h"
+
+template struct engine::Registered<Durazi::PoseRecording>;
+
+namespace Durazi {
+
+static engine::LaunchOption record("--record", "FILE", "keeps the players' poses of a song in a file");
+static engine::LaunchOption poses("--poses", "FILE", "plays them back instead of looking for players");
+
+void PoseRecording::Fields(engine::FieldList& f) {
+    FIELDS(f, gameLifeCycleController, cvDetectionManager, bodyPoseDetectionManager);
+}
+
+void PoseRecording::OnCreate() {
+    if (poses) {
+        Lumora::GlobalOptions::Shared().processExternalDetection = true;
+        pictures_ = Read(poses.Text());
+    }
+    gameLifeCycleController->GameStarted.Add(*this, [this] {
+        gameStart_ = engine::Frames().Time();
+        next_ = 0;
+        isPlaying_ = !pictures_.empty();
+        if (record) Record();
+    });
+}
+
+// Each picture: its time, the length of its packet, and the packet.
+void PoseRecording::Record() {
+    file_.open(record.Text(), std::ios::binary);
+    if (!file_) throw std::runtime_error("can't write the poses to '" + record.Text() + "'");
+    bodyPoseDetectionManager->captureBodyPoseDetection.Add(
+        *this, [this](const Lumora::BodyPoseDetectionPointer& detection) {
+            Lumora::DataPacketWriter packet, head;
+            detection->Write(packet);
+            head.Write(TimeInGame());
+            head.Write(int32_t(packet.GetBuffer().size()));
+            for (auto* part : {&head, &packet})
+                file_.write(reinterpret_cast<const char*>(part->GetBuffer().data()),
+                            std::streamsize(part->GetBuffer().size()));
+        });
+}
+
+std::vector<PoseRecording::Picture> PoseRecording::Read(const std::filesystem::path& file) {
+    const auto text = engine::ReadWholeFile(file);
+    if (!text) throw std::runtime_error("there is no file '" + file.string() + "'");
+    Lumora::DataPacketReader reader({reinterpret_cast<const uint8_t*>(text->data()), text->size()});
+    std::vector<Picture> pictures;
+    while (reader.Position() < text->size()) {
+        const double time = reader.Read<double>();
+        pictures.push_back({time, reader.ReadArray<uint8_t>()});
+    }
+    return pictures;
+}
+
+void PoseRecording::OnUpdate() {
+    if (!isPlaying_) return;
+    for (; next_ < pictures_.size() && pictures_[next_].time <= TimeInGame() + 1e-6; ++next_)
+        cvDetectionManager->ReceiveDataPacket(Lumora::DataPacket(pictures_[next_].packet));
+}
+
+}  // namespace Durazi
