@@ -244,8 +244,8 @@ BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
         set(limbs[side].elbow, elbow);
         set(limbs[side].wrist, elbow + (fingers - elbow) * (forearm / lower));
         set(limbs[side].hip, hips + vec2(out, -19.36f));
-        set(limbs[side].knee, hips * 0.5f + vec2(out, -35.36f));
-        set(limbs[side].ankle, vec2(out, -50.36f));
+        set(limbs[side].knee, hips * 0.5f + vec2(out * 1.8f, -34.9f));
+        set(limbs[side].ankle, vec2(out * 2.5f, -49.5f));
     }
     pose.frameSpace = Lumora::FrameSpace::Display;
     pose.InvalidatePpi();

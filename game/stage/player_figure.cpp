@@ -72,13 +72,14 @@ void PlayerFigure::Shape(const Joints& joints, vec3 chest, float inch) {
         figure->limbs.push_back({chest + from * inch, chest + to * inch, startRadius * inch, endRadius * inch, color});
     };
     auto joint = [&](int node) { return joints[size_t(node)]; };
+    auto mix = [](vec3 a, vec3 b, float part) { return a + (b - a) * part; };
     const vec3 hips = (joint(RightHip) + joint(LeftHip)) / 2.f, up = joint(Chest) - hips;
     const vec3 waist = hips + up * 0.4f, ribs = hips + up * 0.85f, head = joint(Nose);
     const vec3 neck = joint(Chest) + (head - joint(Chest)) * 0.3f;
 
-    add(joint(RightHip) * 0.8f + hips * 0.2f, joint(LeftHip) * 0.8f + hips * 0.2f, 3.3f, 3.3f, limbColor);
-    add(hips, waist, 3.7f, 3.5f, limbColor);
-    add(waist, ribs, 3.5f, 5.2f, bodyColor);
+    add(mix(joint(RightHip), hips, 0.4f), mix(joint(LeftHip), hips, 0.4f), 3.4f, 3.4f, bodyColor);
+    add(hips, waist, 3.9f, 3.5f, bodyColor);
+    add(waist, ribs, 3.5f, 5, bodyColor);
     add(joint(RightShoulder), joint(LeftShoulder), 2.7f, 2.7f, bodyColor);
     add(ribs, neck, 3, 1.8f, bodyColor);
     add(neck, head, 1.9f, 2, bodyColor);
@@ -95,7 +96,7 @@ void PlayerFigure::Shape(const Joints& joints, vec3 chest, float inch) {
         add(joint(side.shoulder), elbow, 2.2f, 1.7f, bodyColor);
         add(elbow, wrist, 1.7f, 1.3f, limbColor);
         add(wrist, wrist + (wrist - elbow) * 0.2f, 1.5f, 1.6f, side.color);
-        add(joint(side.hip), joint(side.knee), 3.2f, 2.2f, limbColor);
+        add(mix(joint(side.hip), hips, 0.25f), joint(side.knee), 3.1f, 2.2f, limbColor);
         add(joint(side.knee), ankle, 2.2f, 1.4f, limbColor);
         add(ankle, ankle + foot, 1.7f, 1.5f, bodyColor);
         add(ankle - vec3(0, 1.7f, 0), ankle + foot - vec3(0, 1.2f, 0), 1.1f, 0.9f, side.color);
