@@ -8,11 +8,13 @@
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/dancer.h"
 #include "game/devtools/rehearsal.h"
+#include "game/gameplay/celebration.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
+#include "game/shell/scene_transition_data_passer.h"
 #include "tools/songs/charts.h"
 
 using namespace Durazi;
@@ -232,6 +234,29 @@ TEST_F(Plays, EndOnceHoweverTheyEnd) {
         ASSERT_TRUE(result);
         EXPECT_EQ(result->endGameReason, EndGameReason::Leave);
     }
+}
+
+TEST_F(Plays, EndWithoutTheirCelebrationWhenItFails) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    auto& celebrations = *play.world.Root().GetInTree<GameCelebrationController>().at(0);
+    auto& allPerfect = *celebrations.allPerfectCelebrationPlayer;
+    allPerfect.textLabel = nullptr;
+    play.RunFor(17);
+    EXPECT_FALSE(allPerfect.IsPlaying());
+    ASSERT_TRUE(play.rehearsal.RunToEnd(0.02, 10));
+    EXPECT_EQ(play.rehearsal.Result()->endGameReason, EndGameReason::WholeSongFinish);
+}
+
+TEST_F(Plays, CountOnlyWhenTheyAreNoPreview) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 3), Note(NoteItemType::Arrow, 0, 15)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    SceneTransitionDataPasser::Instance()->previewModeConfig = {.startTime = 12};
+    play.RunFor(2);
+    EXPECT_NEAR(play.Clock(), 13.4, 0.1);
+    const auto result = play.rehearsal.RunToEnd(0.02, 30);
+    ASSERT_TRUE(result);
+    EXPECT_FALSE(result->shouldCountGameStats);
 }
 
 TEST_F(Plays, ChaptersChangeThem) {
