@@ -180,7 +180,7 @@ void DeviceQuery::RefreshDeviceList() {
 const HalixCameraDevice* DeviceQuery::QueryCameraDevice(int index) {
     int count = CameraDeviceCount();
     if (index < count) return &Cameras().devices.at(size_t(index));
-    engine::LogError("QueryCameraDevice: Index out of range ind:{{ind}}, devices.Count:{0}", count);
+    engine::LogError("QueryCameraDevice: Index out of range ind:{0}, devices.Count:{1}", index, count);
     return nullptr;
 }
 

@@ -72,7 +72,8 @@ void CameraFrameProvider::StartCamera() {
         engine::LogError("No camera found.");
         return;
     }
-    engine::LogInfo("Starting HalixCamera: width={0} height={1}", resolution.x, resolution.y);
+    engine::LogInfo("Starting HalixCamera: width={0} height={1} orientation={2}", resolution.x, resolution.y,
+                    DeviceUtils::ScreenOrientation::LandscapeLeft);  // desktops don't turn
     internalShouldFlipH = GetInitialShouldFlipHForHalixCamera(GlobalOptions::Shared().targetCameraName);
     camera_ = CreateCamera();
     if (halixCameraInitializer) halixCameraInitializer(*camera_);

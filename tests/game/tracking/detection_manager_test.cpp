@@ -169,6 +169,8 @@ TEST_F(DetectionManagerTest, WithoutACameraItWaitsForOneAndFilmsStillPlay) {
     MakeManager();
     EXPECT_TRUE(manager->processExternalDetection);
     EXPECT_EQ(CountInLog("processExternalDetection: True, disable FrameProvider autoStart"), 1);
+    EXPECT_EQ(DeviceQuery::QueryCameraDevice(3), nullptr);
+    EXPECT_EQ(CountInLog("Index out of range ind:3, devices.Count:0"), 1);
     int packets = 0;
     manager->receivedDataPacket.Add(*manager, [&](const DataPacket&) { ++packets; });
     manager->ReceiveDataPacket(DataPacket({1}));
