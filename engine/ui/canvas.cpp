@@ -160,8 +160,9 @@ std::optional<vec2> ScreenToNode(vec2 screenPlace, const Node& node, const Camer
     return vec2(from - along * (from.z / along.z));
 }
 
-static bool IsShownAt(const PlacedGraphic& placed, vec2 place) {       // in the node's own space
-    if (glm::determinant(glm::mat2(placed.place)) == 0) return false;  // a panel that has not grown yet
+// The place is in the node's own space. A panel that has not grown yet is nowhere.
+static bool IsShownAt(const PlacedGraphic& placed, vec2 place) {
+    if (glm::determinant(glm::mat2(placed.place)) == 0) return false;
     const Rect area = placed.graphic->GetNode().Area();
     if (place.x < area.min.x || place.y < area.min.y || place.x > area.max.x || place.y > area.max.y) return false;
     if (!placed.mask) return true;
