@@ -3,8 +3,24 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstdio>
+#include <regex>
+
+#include "engine/program/content.h"
+
 using namespace engine;
 using testing::HasSubstr;
+
+// "./play --help" reads the options from the sources, so as not to keep anybody waiting for a build.
+TEST(LaunchOptions, ArePrintedAlikeWithoutABuild) {
+    auto oneSpace = [](const std::string& text) { return std::regex_replace(text, std::regex(" +"), " "); };
+    const std::string command = "'" + (AssetFolder().parent_path() / "play").string() + "' --help";
+    std::unique_ptr<FILE, int (*)(FILE*)> play(popen(command.c_str(), "r"), pclose);
+    std::string printed;
+    for (int c; (c = std::fgetc(play.get())) != EOF;) printed += char(c);
+    std::istringstream lines(LaunchHelp());
+    for (std::string line; std::getline(lines, line);) EXPECT_THAT(oneSpace(printed), HasSubstr(oneSpace(line) + "\n"));
+}
 
 TEST(LaunchOptions, AreReadByName) {
     LaunchOption quiet("--test-quiet", nullptr, "makes no sound"), speed("--test-speed", "X", "plays X times as fast"),
