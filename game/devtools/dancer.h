@@ -21,8 +21,9 @@ struct DancerSkill {
     float nodeError = 0;                           // inches, of each body node in each picture
     float lostNodes = 0;                           // share of the body nodes that are not seen, 0 to 1
     float delay = 0;                               // seconds between a movement and its picture
-    static DancerSkill Of(std::string_view name);  // perfect, person, careless, still
-    void Fields(engine::FieldList& f) { FIELDS(f, standsStill, missedNotes, nodeError, lostNodes, delay); }
+    bool isDrawn = false;                          // as a picture, in which the pose network has to find it
+    static DancerSkill Of(std::string_view name);  // perfect, person, drawn, careless, still
+    void Fields(engine::FieldList& f) { FIELDS(f, standsStill, missedNotes, nodeError, lostNodes, delay, isDrawn); }
 };
 
 class Dancer {
@@ -77,6 +78,8 @@ public:
 
 private:
     void ShowPlayers();
+    void SendPoses(const std::vector<Lumora::BodyPose>& poses) const;
+    void SendPicture(const std::vector<Lumora::BodyPose>& poses) const;
     std::vector<Dancer> dancers_;  // by player
     double nextPicture_ = 0;       // seconds
 };
