@@ -119,6 +119,24 @@ TEST_F(PoseManager, PublishesDetectionsFromPackets) {
     EXPECT_EQ(manager->latestBodyPoseDetection->NumDetectedPlayers(), 1);
 }
 
+TEST_F(PoseManager, PacketsNameTheirPlayersAndMayComeFromRecordings) {
+    pipeline.numOfPlayers = 2;
+    BodyPoseDetection detection;
+    detection.frameSize = {1280, 720};
+    detection.playerPoseByPlayerIndex = {{}, PlayerPose{people::Standing(900, 200, 5), 100, 1}};
+    DataPacketWriter writer;
+    detection.Write(writer);
+    double latest = 0;
+    for (int i = 0; i < 3; ++i) {  // the same old picture again and again
+        manager->ProcessDataPacketIfNeeded(DataPacket(writer.GetBuffer()));
+        ASSERT_EQ(manager->latestBodyPoseDetection->NumOfPlayers(), 2);
+        EXPECT_FALSE(manager->latestBodyPoseDetection->GetPlayerPose(0));
+        const PlayerPose* player = manager->latestBodyPoseDetection->GetPlayerPose(1);
+        ASSERT_TRUE(player);
+        EXPECT_GT(player->frameTime, std::exchange(latest, player->frameTime));
+    }
+}
+
 TEST_F(PoseManager, OnlyThePipelineIsToldWhileTheCameraTilts) {
     struct Tilting : IDewarpController {
         void StartRunning(CameraFrameProvider*) override {}

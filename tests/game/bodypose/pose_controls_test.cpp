@@ -5,6 +5,8 @@
 #include "engine/graphics/renderer.h"
 #include "engine/objects/world.h"
 #include "game/bodypose/pose_post_processors.h"
+#include "game/gameplay/modifiers.h"
+#include "game/gameplay/touch_controls.h"
 #include "people.h"
 
 using namespace Lumora;
@@ -78,6 +80,24 @@ TEST_F(PoseControls, KnobsAreOnWhileTheirNodesAreSeen) {
     Show();
     EXPECT_FALSE(knob.IsOn());
     EXPECT_GT(node.WorldPosition().x, x) << "also an invisible one follows";
+}
+
+TEST_F(PoseControls, HandsAreBeyondTheWristAndFallBackToTheElbow) {
+    auto& hand = AddControl<Durazi::ArmTouchControl>();
+    hand.extendRatioForHand = 1.3f;
+    hand.GetNode().SetActive(true);
+    auto heightInPicture = [&] { return 240 - hand.GetNode().WorldPosition().y * 48; };
+    Show();
+    EXPECT_NEAR(heightInPicture(), 140 + 110 + 1.3f * 100, 0.1);
+    pose.nodes[BodyPose::LeftWrist].isDetected = false;
+    Show();
+    EXPECT_NEAR(heightInPicture(), 140 + 110, 0.1);
+    pose.nodes[BodyPose::LeftElbow].isDetected = false;
+    Wait(0.18);
+    Show();
+    EXPECT_TRUE(hand.IsOn());
+    Wait(0.02);
+    EXPECT_FALSE(hand.IsOn());
 }
 
 TEST_F(PoseControls, EveryKnobFollowsItsPlayer) {
@@ -165,6 +185,30 @@ TEST_F(PostProcessing, PlayersComeToTheMiddleAndGetTheSameSize) {
     After(processor, 0.1);
     pose = whole;
     EXPECT_NEAR(After(processor, 0).PixelsPerInch(), 10, 0.1);
+}
+
+TEST_F(PostProcessing, ChaptersDistortPoses) {
+    using Durazi::PoseModType;
+    struct Case {
+        PoseModType type;
+        float value;
+        vec2 wrist;  // the left one, of a player whose chest is at 200, 140 with 5 pixels an inch
+    };
+    const Case cases[]{{PoseModType::None, 0, {232, 245}},
+                       {PoseModType::LongArm, 2, {232, 295}},
+                       {PoseModType::ReverseLeftRight, 0, {407, 245}},
+                       {PoseModType::ReverseUpDown, 0, {232, 235}},
+                       {PoseModType::PoseHorizontalScale, 2, {265, 245}},
+                       {PoseModType::PoseRotation, 90, {315, 152}}};
+    auto& processor = world.Root().Add<Durazi::ModPosePostProcessor>();
+    for (auto& c : cases) {
+        processor.SetModifierConfig(std::make_shared<Durazi::FloatValuePoseModifierConfig>(c.type, c.value));
+        const vec2 wrist = After(processor, 0).GetNode(BodyPose::LeftWrist).ToVector2();
+        EXPECT_NEAR(wrist.x, c.wrist.x, 1) << int(c.type);
+        EXPECT_NEAR(wrist.y, c.wrist.y, 1) << int(c.type);
+    }
+    processor.SetModifierConfig(std::make_shared<Durazi::PoseModifierConfig>(PoseModType::PoseRotation));
+    EXPECT_EQ(After(processor, 0).GetNode(BodyPose::LeftWrist).x, 232.5f) << "by how much is not said";
 }
 
 TEST_F(PostProcessing, WithoutUpdatesPosesMoveByHalfThePicture) {
