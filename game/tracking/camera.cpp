@@ -152,8 +152,9 @@ struct CameraList {
             engine::LogInfo("{0} \nFrontFacing: {1} \nfov:{2} \nviewAngle:{3}", device.deviceName, device.isFrontFacing,
                             device.fieldOfView, engine::EnumName(device.GetViewAngle()));
             if (!source->IsPermitted())
-                engine::LogWarning("The system lets you not use {0}. On most systems the group \"video\" may.",
-                                   device.deviceName);
+                engine::LogWarning(
+                    "The system does not let you use {0}. On most systems members of the group \"video\" may.",
+                    device.deviceName);
             if (source->specifications.empty())
                 engine::LogInfo("Device: {0} has 0 specifications", device.deviceName);
             else
