@@ -1,6 +1,7 @@
 // What a play costs without drawing. Times are the processor's: other programs don't count.
 #include <ctime>
 
+#include "engine/base/log.h"
 #include "engine/program/content.h"
 #include "engine/sound/clip.h"
 #include "game/core/singleton_spawner.h"
@@ -44,6 +45,7 @@ GameplayConfig DensestPlay(Library& library) {
 const std::vector<double>& FrameTimes() {
     static std::vector<double> times;
     if (!times.empty()) return times;
+    const LogCapture log;
     FrameLoop loop;
     Library library(AssetFolder());
     AddContent(library);
