@@ -15,12 +15,6 @@ float MovingAverageFilter::Median(std::vector<float>& list) {
     return list.size() % 2 ? list.at(middle) : (list.at(middle - 1) + list.at(middle)) / 2;
 }
 
-float SingleExponentialFilter::Filter(float x, std::optional<float>) {
-    lastEstimate_ = !lastX_ ? x : predicts_ ? Predict() : Lowpass(x);
-    lastX_ = x;
-    return lastEstimate_;
-}
-
 OneEuroFilter::OneEuroFilter(float minCutOff, float beta, float dCutOff)
     : minCutOff_(minCutOff),
       beta_(beta),

@@ -9,6 +9,7 @@ using Lumora::ComposedFilter2D;
 using Lumora::DoubleExponentialFilter;
 using Lumora::IFilter;
 using Lumora::IFilter2D;
+using Lumora::SingleExponentialFilter;
 using Lumora::WrappedKalmanFilter2D;
 
 class MovingAverageFilter final : public Lumora::MovingAverageFilter {
@@ -16,24 +17,6 @@ public:
     using Lumora::MovingAverageFilter::MovingAverageFilter;
     static float Mean(const std::vector<float>& list);
     static float Median(std::vector<float>& list);  // sorts the list
-};
-
-class SingleExponentialFilter final : public IFilter {
-public:
-    SingleExponentialFilter(float alpha, std::string_view variant) : alpha(alpha), predicts_(variant == "predict") {}
-    float Filter(float x, std::optional<float> timestamp = {}) override;
-
-    // What the filter would answer, without remembering it.
-    float Lowpass(float x) const { return alpha * x + (1 - alpha) * lastEstimate_; }
-    float Predict() const { return Lowpass(lastX_.value_or(lastEstimate_)); }  // from the samples so far
-
-    float alpha;
-    std::optional<float> LastX() const { return lastX_; }
-
-private:
-    bool predicts_;
-    float lastEstimate_ = 0;
-    std::optional<float> lastX_;
 };
 
 class OneEuroFilter final : public IFilter {

@@ -7,10 +7,7 @@
 namespace Lumora {
 
 float SingleExponentialFilter::Filter(float x, std::optional<float>) {
-    if (!lastX_)
-        lastEstimate_ = x;
-    else
-        lastEstimate_ = alpha * (predicts_ ? *lastX_ : x) + (1 - alpha) * lastEstimate_;
+    lastEstimate_ = !lastX_ ? x : predicts_ ? Predict() : Lowpass(x);
     lastX_ = x;
     return lastEstimate_;
 }

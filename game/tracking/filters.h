@@ -24,6 +24,10 @@ public:
         : alpha(alpha), predicts_(variant == "predict") {}
     float Filter(float x, std::optional<float> timestamp = {}) override;
 
+    // What a low-pass filter or a predicting one would answer now, without remembering it.
+    float Lowpass(float x) const { return alpha * x + (1 - alpha) * lastEstimate_; }
+    float Predict() const { return Lowpass(lastX_.value_or(lastEstimate_)); }
+
     float alpha;
     std::optional<float> LastX() const { return lastX_; }
 
