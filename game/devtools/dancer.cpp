@@ -52,7 +52,7 @@ void Dancer::Track::Stay(double from, double to, vec2 place) {
     Key& last = keys.back();
     const double leave = from - double(glm::length(place - last.place)) / double(fastestHand);
     const double arrived = keys.size() > 1 ? keys[keys.size() - 2].time : 0;
-    last.time = std::max(std::min(last.time, leave), std::min(last.time, arrived));
+    last.time = std::min(last.time, std::max(leave, arrived));
     // Rests until it has to go.
     if (leave - 0.25 > last.time) keys.push_back({leave - 0.25, last.place});
     keys.push_back({from, place});
@@ -118,15 +118,12 @@ void Dancer::Learn(const std::vector<NoteItemPtr>& notes) {
     if (skill_.standsStill) return;
     for (auto& note : notes) {
         if (random_.Unit() < double(skill_.missedNotes)) continue;
-        const bool isOfLanes = note->noteType != NoteItemType::SingleCatch &&
-                               note->noteType != NoteItemType::DoubleCatch &&
-                               note->noteType != NoteItemType::SlideCatch && note->noteType != NoteItemType::Wheel;
         if (note->noteType == NoteItemType::Crazy)
             Shake(*note);
-        else if (isOfLanes)
-            LearnLaneNote(*note);
-        else
+        else if (note->noteType >= NoteItemType::SingleCatch)
             LearnPlaceNote(*note);
+        else
+            LearnLaneNote(*note);
     }
 }
 
