@@ -3,6 +3,7 @@
 #include <box2d/box2d.h>
 
 #include <deque>
+#include <unordered_map>
 
 #include "engine/async/service.h"
 
@@ -27,11 +28,13 @@ public:
         collider.body_ = world_.CreateBody(&body);
         colliders_.push_back(&collider);
         collider.place_ = mat4(0);
+        ++step_;
         Place(collider);
     }
 
     void Remove(Collider& collider) {
         std::erase(colliders_, &collider);
+        if (colliders_.empty()) places_.clear();
         world_.DestroyBody(std::exchange(collider.body_, nullptr));  // ends its contacts
         Tell();
     }
@@ -44,6 +47,7 @@ private:
     };
 
     void Step() {
+        ++step_;
         for (Collider* collider : colliders_) Place(*collider);
         world_.Step(float(FrameLoop::fixedStep), 0, 0);
         for (auto& contact : contacts_) news_.push_back({contact, true});
@@ -69,8 +73,18 @@ private:
         return {c.radius, c.size.x, c.size.y, c.edgeStart.x, c.edgeStart.y, c.edgeEnd.x, c.edgeEnd.y};
     }
 
+    // Colliders share most of the nodes above them, so each of those is placed once in a step.
+    const mat4& PlaceOf(const Node& node) {
+        KnownPlace& known = places_[&node];
+        if (known.step != step_) {
+            known.place = node.Parent() ? PlaceOf(*node.Parent()) * node.ToParent() : node.ToParent();
+            known.step = step_;
+        }
+        return known.place;
+    }
+
     void Place(Collider& collider) {
-        const mat4 place = collider.GetNode().ToWorld();
+        const mat4 place = PlaceOf(collider.GetNode());
         const auto sizes = Sizes(collider);
         if (place == collider.place_ && collider.form == collider.placedForm_ && sizes == collider.placedSizes_) return;
         collider.place_ = place;
@@ -130,6 +144,13 @@ private:
         std::erase(contacts_, c);
         news_.push_back({c, false});
     }
+
+    struct KnownPlace {
+        uint64_t step = 0;
+        mat4 place{1};
+    };
+    std::unordered_map<const Node*, KnownPlace> places_;  // in the world
+    uint64_t step_ = 0;
 
     b2World world_{{0, 0}};
     std::vector<Collider*> colliders_;
