@@ -152,7 +152,7 @@ void Dancer::LearnLaneNote(const NoteItem& note) {
             const Hand hand = isOneOf({18, 19, 119}) ? Right : Left;
             const float side = hand == Right ? 1 : -1;
             const vec2 place = isOneOf({16, 18})   ? vec2(side * 25, 0)
-                               : isOneOf({17, 19}) ? vec2(side * 16, -10)
+                               : isOneOf({17, 19}) ? vec2(side * 19, -13)
                                                    : vec2(side * -11, -10);
             return hands_[hand].Stay(time - early, time + late, place);
         }
@@ -161,7 +161,7 @@ void Dancer::LearnLaneNote(const NoteItem& note) {
             return Lean(time - early, std::max(time + late, double(note.EndTimestamp())),
                         {isOneOf({3, 7}) ? -10 : 10, 0});
         case NoteItemType::Avoid:
-            return Lean(time - early, time + 0.5, lane == 50 ? vec2(0, -12) : vec2(lane == 5 ? 10 : -10, 0));
+            return Lean(time - 0.15, time + 0.5, lane == 50 ? vec2(0, -12) : vec2(lane == 5 ? 10 : -10, 0));
         default:
             return;
     }
