@@ -20,10 +20,9 @@ namespace Durazi {
 using engine::vec2;
 using Lumora::BodyPose;
 
-static engine::LaunchOption dancer(
-    "--dancer", "WHO",
-    "plays instead of a person in front of a camera: perfect, person (seen as badly as "
-    "people are), drawn (found by the pose network in drawn pictures), careless (misses a fifth) or still");
+// See DancerSkill::Of.
+static engine::LaunchOption dancer("--dancer", "WHO",
+                                   "plays in a person's place: perfect, person, drawn, careless or still");
 
 // ---- how bodies move
 
@@ -256,6 +255,7 @@ BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
 
 DancerSkill DancerSkill::Of(std::string_view name) {
     if (name == "perfect") return {};
+    // As cameras see people: 2 cm beside, some nodes missing, a little late.
     if (name == "person") return {.nodeError = 0.79f, .lostNodes = 0.05f, .delay = 0.04f};
     if (name == "drawn") return {.isDrawn = true};
     if (name == "careless") return {.missedNotes = 0.2f};

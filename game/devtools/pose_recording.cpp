@@ -11,8 +11,8 @@ template struct engine::Registered<Durazi::PoseRecording>;
 
 namespace Durazi {
 
-static engine::LaunchOption record("--record", "FILE", "keeps the players' poses of a song in a file");
-static engine::LaunchOption poses("--poses", "FILE", "plays them back instead of looking for players");
+static engine::LaunchOption record("--record", "FILE", "with --song: keeps the players' poses in a file");
+static engine::LaunchOption poses("--poses", "FILE", "with --song: plays such a file back in the players' place");
 
 void PoseRecording::Fields(engine::FieldList& f) {
     FIELDS(f, gameLifeCycleController, cvDetectionManager, bodyPoseDetectionManager);
