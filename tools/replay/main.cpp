@@ -33,6 +33,8 @@ static GameplayConfig ConfigOf(const std::string& song, const std::string& chart
     const auto info = Content().Load<MusicInfo>("songs/" + song + "/info");
     const BeatmapInfo* chart = info->BeatmapInfoById(chartId);
     if (!chart) throw std::runtime_error(song + " has no chart '" + chartId + "'");
+    if (info->musicAudioClipAddress.name.empty())
+        throw std::runtime_error(song + " has no music yet: build the target 'songs'");
     const auto sound = Content().Load<Clip>(info->musicAudioClipAddress.name);
     GameplayConfig config;
     config.musicInfo = SilentSong(*info, sound->Length());
