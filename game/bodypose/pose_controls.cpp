@@ -25,17 +25,13 @@ void PlayerControlCore::Fields(engine::FieldList& f) {
 }
 
 void PlayerControlCore::OnCreate() {
-    Subscribe();
+    SetBodyPoseDetectionManager(bodyPoseDetectionManager);
     TurnOff();  // until the first pose
 }
 
 void PlayerControlCore::SetBodyPoseDetectionManager(engine::Ref<BodyPoseDetectionManager> manager) {
     if (bodyPoseDetectionManager) bodyPoseDetectionManager->captureBodyPoseDetectionWithPostProcessing.Remove(*this);
     bodyPoseDetectionManager = manager;
-    Subscribe();
-}
-
-void PlayerControlCore::Subscribe() {
     if (bodyPoseDetectionManager)
         bodyPoseDetectionManager->captureBodyPoseDetectionWithPostProcessing.Add(
             *this, [this](const BodyPoseDetectionPointer& detection) { HandlePoseDetection(*detection); });

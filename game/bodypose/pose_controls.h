@@ -39,7 +39,6 @@ protected:
     bool isOn_ = false;
 
 private:
-    void Subscribe();
     void HandlePoseDetection(const BodyPoseDetection& detection);
     void TurnOffIfLost();
 
