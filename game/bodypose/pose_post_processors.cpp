@@ -233,8 +233,8 @@ void PlayerCentering::HandlePoseDetection(const BodyPoseDetection& detection) {
     using enum NormalizationPosePostProcessConfig::XUpdateStrategy;
     const double now = engine::Frames().FixedTime();
     const bool allAreSeen = detection.NumOfPlayers() > 0 && detection.NumDetectedPlayers() == detection.NumOfPlayers();
-    if (allAreSeen && lastTime_ > 0) seenFor_ += now - lastTime_;
-    lastTime_ = now;
+    if (allAreSeen && lastSeen_) seenFor_ += now - *lastSeen_;
+    lastSeen_ = allAreSeen ? std::optional(now) : std::nullopt;
     const bool isCentred = seenFor_ >= double(duration);
     normalization->SetXUpdateStrategy(isCentred                       ? NoUpdate
                                       : detection.NumOfPlayers() == 1 ? Dynamic

@@ -102,7 +102,8 @@ public:
 
 private:
     void HandlePoseDetection(const BodyPoseDetection& detection);
-    double seenFor_ = 0, lastTime_ = 0;  // seconds
+    double seenFor_ = 0;              // seconds
+    std::optional<double> lastSeen_;  // when all were seen in the latest picture
 };
 
 // A point that is told by its share of several body nodes.

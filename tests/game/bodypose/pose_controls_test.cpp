@@ -187,6 +187,27 @@ TEST_F(PostProcessing, PlayersComeToTheMiddleAndGetTheSameSize) {
     EXPECT_NEAR(After(processor, 0).PixelsPerInch(), 10, 0.1);
 }
 
+TEST_F(PostProcessing, PlayersAreCentredForTheFirstSecondInWhichTheyAreSeen) {
+    using enum Durazi::NormalizationPosePostProcessConfig::XUpdateStrategy;
+    Node& node = world.Root().AddChild("inactive");
+    node.SetActive(false);
+    auto& centering = node.Add<Durazi::PlayerCentering>();
+    auto& manager = node.Add<BodyPoseDetectionManager>();
+    auto& normalization = node.Add<Durazi::NormalizationPosePostProcessor>();
+    centering.bodyPoseDetectionManager = manager;
+    centering.normalization = normalization;
+    centering.OnCreate();
+    auto strategyAfter = [&](double seconds, bool isSeen) {
+        frames.Run(seconds);
+        auto detection = Detection();
+        if (!isSeen) detection->playerPoseByPlayerIndex[0].reset();
+        manager.captureBodyPoseDetection.Raise(detection);
+        return normalization.config.xUpdateStrategy;
+    };
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(strategyAfter(0.2, false), Dynamic);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(strategyAfter(0.3, true), i < 4 ? Dynamic : NoUpdate) << i;
+}
+
 TEST_F(PostProcessing, ChaptersDistortPoses) {
     using Durazi::PoseModType;
     struct Case {
