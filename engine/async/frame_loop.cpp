@@ -17,6 +17,7 @@ FrameLoop::FrameLoop() {
 }
 FrameLoop::~FrameLoop() {
     EndProgram();
+    EndJobs();
     if (current == this) current = nullptr;
 }
 

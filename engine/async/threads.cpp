@@ -45,23 +45,35 @@ public:
         }
         wake_.notify_one();
     }
+    void EndJobs() {
+        std::deque<Job> dropped;
+        std::unique_lock lock(lock_);
+        dropped.swap(jobs_);
+        idle_.wait(lock, [this] { return running_ == 0; });
+    }
 
 private:
     void Work() {
+        std::unique_lock lock(lock_);
         for (;;) {
-            std::unique_lock lock(lock_);
             wake_.wait(lock, [this] { return closing_ || !jobs_.empty(); });
             if (closing_) return;
-            Job job = std::move(jobs_.front());
-            jobs_.pop_front();
-            lock.unlock();
-            Run(job, "work on the pool");
+            ++running_;
+            {
+                Job job = std::move(jobs_.front());
+                jobs_.pop_front();
+                lock.unlock();
+                Run(job, "work on the pool");
+            }
+            lock.lock();
+            if (--running_ == 0) idle_.notify_all();
         }
     }
 
     std::mutex lock_;
-    std::condition_variable wake_;
+    std::condition_variable wake_, idle_;
     std::deque<Job> jobs_;
+    int running_ = 0;
     bool closing_ = false;
     std::vector<std::thread> threads_;
 };
@@ -86,9 +98,19 @@ void RunPosted() {
     for (Job& job : jobs) Run(job, "work posted to the main thread");
 }
 
-void PostToPool(Job job) {
+static Pool& ThePool() {
     static Pool pool(std::max(2u, std::thread::hardware_concurrency() - 1));
-    pool.Add(std::move(job));
+    return pool;
+}
+void PostToPool(Job job) {
+    ThePool().Add(std::move(job));
+}
+
+void EndJobs() {
+    ThePool().EndJobs();
+    std::vector<Job> dropped;
+    std::lock_guard lock(postedLock);
+    dropped.swap(posted);
 }
 
 }  // namespace engine

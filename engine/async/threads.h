@@ -31,5 +31,8 @@ bool IsMainThread();
 void PostToMain(Job job);  // any thread; runs at the start of the next frame's update
 void PostToPool(Job job);  // any thread
 void RunPosted();          // called by the frame loop
+// Called when the frame loop ends: waits for the jobs that run, and drops all others. What they hold must not live on
+// until the libraries it came from are gone.
+void EndJobs();
 
 }  // namespace engine

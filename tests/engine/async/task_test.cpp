@@ -161,6 +161,20 @@ TEST_F(Tasks, WorkOnThePoolComesBackToTheMainThread) {
     EXPECT_EQ(log.Texts()[0], "work posted to the main thread: only this one ends");
 }
 
+// What a job holds may come from a library that is gone when the program's last objects are destroyed.
+TEST(Jobs, EndWithTheFrameLoop) {
+    auto held = std::make_shared<int>(0);
+    {
+        FrameLoop frames;
+        for (int i = 0; i < 50; ++i)
+            PostToPool([held] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                PostToMain([held] {});
+            });
+    }
+    EXPECT_EQ(held.use_count(), 1);
+}
+
 TEST_F(Tasks, AnErrorInATestOfAWaitEndsThatWait) {
     LogCapture log;
     struct Body {
