@@ -28,9 +28,6 @@ void GameLifeCycleController::OnCreate() {
     setup.DeathPageFinishedDisplay.Add(*this, [this] { EndGame(EndGameReason::LevelFailed).Forget(); });
     gameEndingController->GameCompleted.Add(*this, [this] { EndGameWithWholeSongFinish(); });
 }
-void GameLifeCycleController::OnStart() {
-    listeningMode_ = PlayerDataManager::Instance()->debugSettings.listeningMode;
-}
 
 void GameLifeCycleController::StartDetectionIfNeeded() {
     if (cvDetectionManager && !listeningMode_ && !cvDetectionManager->IsStarted()) cvDetectionManager->StartRunning();
@@ -46,6 +43,7 @@ bool GameLifeCycleController::ShouldCountGameStats() const {
 
 void GameLifeCycleController::Initialize(const GameplayConfig& gameplayConfig, double startTime) {
     gameplayConfig_ = gameplayConfig;
+    listeningMode_ = PlayerDataManager::Instance()->debugSettings.listeningMode;
     musicController->SetMusicInfo(gameplayConfig.musicInfo);
     keySoundController->SetVolume(gameplayConfig.musicInfo->sfxVolume);
     gameTimeController->musicStartPlayOffsetInSeconds = startTime;

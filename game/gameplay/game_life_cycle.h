@@ -50,7 +50,6 @@ public:
 
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
-    void OnStart() override;
 
 private:
     void StartDetectionIfNeeded();

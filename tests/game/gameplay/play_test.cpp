@@ -15,6 +15,7 @@
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
+#include "game/tracking/detection_manager.h"
 #include "tools/songs/charts.h"
 
 using namespace Durazi;
@@ -257,6 +258,19 @@ TEST_F(Plays, CountOnlyWhenTheyAreNoPreview) {
     const auto result = play.rehearsal.RunToEnd(0.02, 30);
     ASSERT_TRUE(result);
     EXPECT_FALSE(result->shouldCountGameStats);
+}
+
+TEST_F(Plays, NeedNoCameraForListening) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 3)});
+    for (bool listens : {false, true}) {
+        Play play(ConfigOf(song, *song->beatmapInfos[0]));
+        Play::Switches().listeningMode = listens;
+        play.RunFor(1);
+        EXPECT_NE(play.world.Root().GetInTree<Lumora::CvDetectionManager>().at(0)->IsStarted(), listens);
+        const auto result = play.rehearsal.RunToEnd(0.02, 30);
+        ASSERT_TRUE(result);
+        EXPECT_NE(result->shouldCountGameStats, listens);
+    }
 }
 
 TEST_F(Plays, ChaptersChangeThem) {
