@@ -4,6 +4,8 @@
 #include "engine/base/random.h"
 #include "engine/program/content.h"
 #include "engine/sound/clip.h"
+#include "game/bodypose/motion_detectors.h"
+#include "game/bodypose/pose_post_processors.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/dancer.h"
@@ -11,7 +13,9 @@
 #include "game/gameplay/celebration.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
+#include "game/gameplay/modifiers.h"
 #include "game/gameplay/note_spawner.h"
+#include "game/gameplay/toggle_state_manager.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
@@ -291,6 +295,31 @@ TEST_F(Plays, ChaptersChangeThem) {
     EXPECT_TRUE(player.lifeController->lifeSystemEnabled);
     auto& lane = dynamic_cast<TargetLane&>(*player.spawners[0]);
     EXPECT_NEAR(lane.TravelTime(), 2.75 / 4, 1e-4);  // half as long, and twice as fast: the later speed counts
+}
+
+// In the hand-target mode the detectors of strokes are made after the player's engine.
+TEST_F(Plays, ChaptersWantLongerStrokesOfLongerArms) {
+    BookInfo::ChapterInfo chapter;
+    for (auto [type, value] : {std::pair(ModType::LargeSlash, 1.5f), std::pair(ModType::LongArm, 2.f)}) {
+        auto mod = std::make_unique<ModConfig>();
+        mod->modType = type;
+        mod->spriteFloatConfig.floatValue = value;
+        chapter.modifiers.push_back(std::move(mod));
+    }
+    for (auto [name, strokes] : {std::pair("slash", 16u), std::pair("catch", 120u)}) {
+        const auto song = SongOf(engine::AssetFolder() / "songs/hello-hands");
+        auto config = ConfigOf(song, *song->BeatmapInfoById(name));
+        config.chapterInfo = &chapter;
+        Play play(config);
+        play.RunFor(1);
+        const auto detectors =
+            play.rehearsal.Engines().FirstPlayerGameEngine().toggleStateManager->GetAllDirectionalMotionDetectors();
+        EXPECT_EQ(detectors.size(), strokes);
+        for (auto& detector : detectors) EXPECT_EQ(detector->moveLengthThresholdInInches, 18);
+        const auto& modifier = play.world.Root().GetInTree<ModPosePostProcessor>().at(0)->modifierConfig;
+        ASSERT_TRUE(modifier);
+        EXPECT_EQ(modifier->poseModType, PoseModType::LongArm);
+    }
 }
 
 TEST_F(Plays, JudgeBodiesByHowTheyMove) {
