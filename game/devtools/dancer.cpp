@@ -22,7 +22,8 @@ using Lumora::BodyPose;
 
 // See DancerSkill::Of.
 static engine::LaunchOption dancer("--dancer", "WHO",
-                                   "plays in a person's place: perfect, person, drawn, careless or still");
+                                   "plays in a person's place: perfect, person, drawn, careless or still",
+                                   [](const std::string& name) { DancerSkill::Of(name); });
 
 // ---- how bodies move
 

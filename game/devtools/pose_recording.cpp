@@ -12,7 +12,8 @@ template struct engine::Registered<Durazi::PoseRecording>;
 namespace Durazi {
 
 static engine::LaunchOption record("--record", "FILE", "with --song: keeps the players' poses in a file");
-static engine::LaunchOption poses("--poses", "FILE", "with --song: plays such a file back in the players' place");
+static engine::LaunchOption poses("--poses", "FILE", "with --song: plays such a file back in the players' place",
+                                  [](const std::string& file) { PoseRecording::Read(file); });
 
 void PoseRecording::Fields(engine::FieldList& f) {
     FIELDS(f, gameLifeCycleController, cvDetectionManager, bodyPoseDetectionManager);
