@@ -3,8 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/objects/world.h"
+#include "engine/ui/canvas.h"
+#include "game/bodypose/pose_controls.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_time.h"
+#include "game/gameplay/toggle_state.h"
 
 using namespace engine;
 using namespace Durazi;
@@ -39,4 +42,42 @@ TEST(Wheel, IsShownAroundItsNotes) {
             EXPECT_EQ(activation.CheckActivation(time), expected) << "at " << time;
         }
     }
+}
+
+TEST(Wheel, FollowsTheHandsWhileItRuns) {
+    FrameLoop frames;
+    World world(frames);
+    Node& node = world.Root().AddChild("wheel");
+    node.SetActive(false);  // until its fields are set
+    auto& wheel = node.Add<WheelController>();
+    Node& left = node.AddChild("left");
+    Node& right = node.AddChild("right");
+    right.position.x = 1;
+    wheel.leftKnob = left.Add<Lumora::PlayerKnob>();
+    wheel.rightKnob = right.Add<Lumora::PlayerKnob>();
+    wheel.toggleStatePos = node.AddChild("positive").Add<ToggleState>();
+    wheel.toggleStateNeg = node.AddChild("negative").Add<ToggleState>();
+    wheel.wheel = node.AddChild("graphic");
+    wheel.wheelCanvasGroup = wheel.wheel->Add<CanvasGroup>();
+    node.SetActive(true);
+    auto statesAfter = [&](double seconds) {
+        for (int i = 0; i < int(std::round(seconds / 0.1)); ++i) frames.Run(0.1);
+        return std::pair(wheel.toggleStatePos->Progress(), wheel.toggleStateNeg->Progress());
+    };
+    const std::pair positive(1.f, 0.f), negative(0.f, 1.f), none(0.f, 0.f);
+    EXPECT_EQ(statesAfter(0.1), none);
+    wheel.StartRunningIfPossible();
+    EXPECT_EQ(statesAfter(0.6), negative) << "held level";
+    EXPECT_EQ(wheel.wheelCanvasGroup->alpha, 1);
+    right.position.y = 1;
+    EXPECT_EQ(statesAfter(0.1), positive);
+    EXPECT_NEAR(wheel.wheel->rotation.z, 45, 1e-3);
+    wheel.SetUseOverrideAngle(true);
+    wheel.SetOverrideAngle180(-30);
+    EXPECT_EQ(statesAfter(0.1), negative);
+
+    wheel.StopRunningIfPossible();
+    EXPECT_EQ(statesAfter(0.3), negative) << "still fades out";
+    EXPECT_EQ(statesAfter(0.4), none);
+    EXPECT_EQ(wheel.wheelCanvasGroup->alpha, 0);
 }
