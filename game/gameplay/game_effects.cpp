@@ -84,8 +84,12 @@ void GameEffectController::Initialize(engine::Ref<KeySoundController> keySoundCo
                                       engine::Ref<GameTimeController> gameTimeController) {
     keySoundController_ = keySoundController;
     sfxConfigurator_ = sfxConfigurator;
+    gameTimeController_ = gameTimeController;
     gameTimeController->Paused.Add(*this, [this] {
         for (auto& source : sfxConfigurator_->AllContinuousSoundEffects()) source->Stop();
+    });
+    gameTimeController->Resumed.Add(*this, [this] {
+        for (auto& source : sfxConfigurator_->AllContinuousSoundEffects()) source->Resume();
     });
 }
 void GameEffectController::PlaySoundEffect(SoundEffectType soundType) {
@@ -95,6 +99,7 @@ void GameEffectController::PlayContinuousSoundEffect(ContinuousSoundEffectType c
     if (auto source = sfxConfigurator_->GetAudioSource(continuousType)) {
         source->volume = keySoundController_->Volume();
         source->Play();
+        if (gameTimeController_->IsPaused()) source->Pause();  // a note that came back during the pause
     }
 }
 void GameEffectController::StopContinuousSoundEffect(ContinuousSoundEffectType continuousType) {

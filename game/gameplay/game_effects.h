@@ -57,6 +57,7 @@ public:
 private:
     engine::Ref<KeySoundController> keySoundController_;
     engine::Ref<GameSoundEffectConfigurator> sfxConfigurator_;
+    engine::Ref<GameTimeController> gameTimeController_;
 };
 
 }  // namespace Durazi

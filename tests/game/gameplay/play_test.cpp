@@ -11,6 +11,7 @@
 #include "game/devtools/dancer.h"
 #include "game/devtools/rehearsal.h"
 #include "game/gameplay/celebration.h"
+#include "game/gameplay/game_effects.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/modifiers.h"
@@ -193,6 +194,20 @@ TEST_F(Plays, RewindOnceForEachPause) {
     setup.Resume();
     play.RunFor(1);
     EXPECT_NEAR(play.Clock(), before - 2, 0.05);
+}
+
+TEST_F(Plays, AreSilentWhileTheyPause) {
+    const auto song = ShortSong({Note(NoteItemType::Crazy, 9, 6, 12)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    const auto& bag = *play.world.Root().GetInTree<GameSoundEffectConfigurator>().at(0)->slashFrenzyLifeTime;
+    play.RunFor(9);
+    EXPECT_TRUE(bag.IsPlaying());
+    play.rehearsal.Setup().Pause();  // the note comes back at once, 3 seconds earlier
+    play.RunFor(1);
+    EXPECT_FALSE(bag.IsPlaying());
+    play.rehearsal.Setup().Resume();
+    play.RunFor(0.1);
+    EXPECT_TRUE(bag.IsPlaying());
 }
 
 TEST_F(Plays, EndOnceHoweverTheyEnd) {
