@@ -104,7 +104,10 @@ static void FillLane(OnePlayerGameEngine& player, int lane, bool full) {
 }
 
 void Rehearsal::Do(const RehearsalStep& step) {
-    auto& player = *engines_->AllGameEngines().at(size_t(step.player));
+    auto& players = engines_->AllGameEngines();
+    if (size_t(step.player) >= players.size())
+        throw std::runtime_error(engine::Format("the script needs a player {0}", step.player + 1));
+    auto& player = *players[size_t(step.player)];
     if (step.what == "lane")
         FillLane(player, int(step.values[0]), step.values[1] > 0);
     else if (step.what == "shake")
