@@ -15,9 +15,10 @@ void LongNoteCore::UpdateState() {
     const auto heard = float(HeardTime()),
                dispatched = float(gameTimeController_->CurrentMusicAudioDispatchPlaybackTime());
     const float start = noteItem_->startTimestamp, end = noteItem_->endTimestamp;
-    auto turnsOn = [](bool& state, bool now) { return !std::exchange(state, now) && now; };
+    // For good: the clock may slip back a little.
+    auto turnsOn = [](bool& state, bool now) { return now && !std::exchange(state, true); };
 
-    isOnBar_ = start <= heard && heard <= end;
+    isOnBar_ = !finished_ && start <= heard && heard <= end;
     if (turnsOn(hasTouchedBar_, start <= heard)) HandleStartedTouchingBar();
     if (turnsOn(hasTouchedBarForPlayingDelayAudio_, start <= dispatched))
         HandleStartedTouchingBarEarlyTriggerForAudio();

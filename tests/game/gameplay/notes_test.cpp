@@ -151,6 +151,16 @@ TEST_F(Notes, GetTheirVerdictAlsoAfterALongFrame) {
     EXPECT_EQ(judge.told, "None1 ");
 }
 
+// The clock goes back a little when the music falls behind it.
+TEST_F(Notes, GetOneVerdictThoughTheClockSlips) {
+    GoTo(6);
+    Begin<TargetLane>(NoteTemplateType::SlashHold, {Make(1, 9, 11, NoteItemType::Hold)});
+    RunUntil(11.05);
+    GoTo(10.9);
+    RunUntil(11.5);
+    EXPECT_EQ(judge.told, "None1 ");
+}
+
 TEST_F(Notes, AreHeldForHalfTheirTime) {
     struct Case {
         std::vector<std::pair<double, double>> held;
