@@ -13,6 +13,7 @@
 #include "game/gameplay/celebration.h"
 #include "game/gameplay/game_effects.h"
 #include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/modifiers.h"
 #include "game/gameplay/note_spawner.h"
@@ -277,6 +278,22 @@ TEST_F(Plays, CountOnlyWhenTheyAreNoPreview) {
     const auto result = play.rehearsal.RunToEnd(0.02, 30);
     ASSERT_TRUE(result);
     EXPECT_FALSE(result->shouldCountGameStats);
+}
+
+TEST_F(Plays, BeginAgainInALoop) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 3), Note(NoteItemType::Arrow, 0, 19.5f)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    auto& lifeCycle = *play.world.Root().GetInTree<GameLifeCycleController>().at(0);
+    lifeCycle.autoLoopRestart = true;
+    int starts = 0, hits = 0;
+    lifeCycle.GameStarted.Add(lifeCycle, [&] { ++starts; });
+    play.RunFor(1);
+    play.rehearsal.Engines().FirstPlayerGameEngine().gameStatsController->NoteEventReceived.Add(
+        lifeCycle, [&](GameStatsController&, const NoteEvent& event) { hits += event.grade == NoteGrade::Perfect; });
+    play.RunFor(60);
+    EXPECT_EQ(starts, 3);
+    EXPECT_EQ(hits, 5);
+    EXPECT_FALSE(play.rehearsal.Result());
 }
 
 TEST_F(Plays, NeedNoCameraForListening) {
