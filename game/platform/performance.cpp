@@ -3,7 +3,9 @@
 #include <malloc.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "engine/base/format.h"
 #include "engine/base/log.h"
@@ -98,23 +100,58 @@ MetricsTracker::Memory MetricsTracker::MemoryNow() {
     return {float(resident) * page, float(reserved) * page, float(heap.uordblks + heap.hblkhd) / mebibyte};
 }
 
+namespace {
+
+std::string FirstWord(const std::filesystem::path& file) {
+    std::string word;
+    std::ifstream(file) >> word;
+    return word;
+}
+
+// Unknown, Charging, Discharging, NotCharging or Full. Mice and the like have batteries too.
+std::string BatteryStatus() {
+    std::error_code none;
+    for (auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", none)) {
+        if (FirstWord(supply.path() / "type") != "Battery" || FirstWord(supply.path() / "scope") == "Device") continue;
+        const std::string status = FirstWord(supply.path() / "status");
+        if (!status.empty()) return status == "Not" ? "NotCharging" : status;
+    }
+    return "Unknown";
+}
+
+bool IsOnline() {  // by a way to everywhere
+    std::ifstream routes("/proc/net/route");
+    for (std::string line, interface, destination; std::getline(routes, line);) {
+        std::istringstream(line) >> interface >> destination;
+        if (destination == "00000000") return true;
+    }
+    return false;
+}
+
+}  // namespace
+
 void AnalyticsManagerPerformance::TrackGamePlayPerformanceStats(const MetricsTracker& metrics,
                                                                 const std::string& timestamp) {
     const auto &rendering = metrics.Rendering(), &detection = metrics.Detection();
     const MetricsTracker::Memory memory = MetricsTracker::MemoryNow();
-    const Halix::Platform::GameAnalyticsProperties figures{{"user_id", ""},
-                                                           {"game_play_time_stamp", timestamp},
-                                                           {"avg_rendering_fps", rendering.average},
-                                                           {"min_rendering_fps", rendering.min},
-                                                           {"max_rendering_fps", rendering.max},
-                                                           {"avg_detection_fps", detection.average},
-                                                           {"min_detection_fps", detection.min},
-                                                           {"max_detection_fps", detection.max},
-                                                           {"video_frame_width", metrics.FrameWidth()},
-                                                           {"video_frame_height", metrics.FrameHeight()},
-                                                           {"allocated_memory", memory.allocated},
-                                                           {"reserved_memory", memory.reserved},
-                                                           {"mono_memory", memory.managed}};
+    const Halix::Platform::GameAnalyticsProperties figures{
+        {"user_id", ""},
+        {"game_play_time_stamp", timestamp},
+        {"avg_rendering_fps", rendering.average},
+        {"min_rendering_fps", rendering.min},
+        {"max_rendering_fps", rendering.max},
+        {"avg_detection_fps", detection.average},
+        {"min_detection_fps", detection.min},
+        {"max_detection_fps", detection.max},
+        {"video_frame_width", metrics.FrameWidth()},
+        {"video_frame_height", metrics.FrameHeight()},
+        {"allocated_memory", memory.allocated},
+        {"reserved_memory", memory.reserved},
+        {"mono_memory", memory.managed},
+        {"battery_status", BatteryStatus()},
+        {"network_status", IsOnline() ? "ReachableViaLocalAreaNetwork" : "NotReachable"},
+        {"thermal_state", "None"},  // Linux doesn't judge it
+        {"is_save_mode", FirstWord("/sys/firmware/acpi/platform_profile") == "low-power"}};
     Halix::Platform::GameAnalytics::Instance().Track("game_play_performance_stats", figures);
 }
 
