@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/content/config/gameplay_config.h"
+#include "game/devtools/performance_panel.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/platform/game_analytics.h"
 #include "game/platform/performance.h"
@@ -51,7 +52,12 @@ void PoseDetectionUtils::ConfigTovikForGameplay(const GameplayConfig& gameplayCo
 }
 
 void GamePerformanceController::Fields(engine::FieldList& f) {
-    FIELDS(f, metricsTracker, gameLifeCycleController);
+    FIELDS(f, metricsTracker, gameLifeCycleController, bodyPoseDetectionManager, debugPerformancePanelTemplate);
+}
+
+void GamePerformanceController::OnStart() {
+    if (PlayerDataManager::Instance()->debugSettings.showPerformanceData)
+        engine::Instantiate(*debugPerformancePanelTemplate, GetNode()).Initialize(bodyPoseDetectionManager);
 }
 
 void GamePerformanceController::OnCreate() {

@@ -10,6 +10,7 @@ class CameraFrameProvider;
 namespace Durazi {
 
 struct GameplayConfig;
+class DebugPerformancePanel;
 class GameLifeCycleController;
 class MetricsTracker;
 
@@ -30,8 +31,11 @@ class GamePerformanceController final : public engine::Component {
 public:
     engine::Ref<MetricsTracker> metricsTracker;
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
+    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
+    engine::Asset<DebugPerformancePanel> debugPerformancePanelTemplate;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnStart() override;
 };
 
 // Tells analytics whether the player lets the game use the camera.
