@@ -56,7 +56,6 @@ std::optional<GameplayConfig> GameplayConfigAtLaunch() {
     config.beatmapInfoId = config.musicInfo->BeatmapInfoIdWithFilter(gameMode, level);
     config.beatmapInfoIdP2 = config.beatmapInfoId;
     config.numOfPlayers = players ? int(players.Number()) : 1;
-    if (config.numOfPlayers < 1 || config.numOfPlayers > 2) throw std::runtime_error("--players must be 1 or 2");
     if (config.beatmapInfoId.empty())
         throw std::invalid_argument(engine::Format("'{0}' has no {1} chart for the mode {2}", song.Text(),
                                                    engine::EnumName(level), engine::EnumName(gameMode)));
