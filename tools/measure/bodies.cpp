@@ -1,4 +1,5 @@
 // From poses to what notes are judged by.
+#include "engine/base/log.h"
 #include "engine/input/input.h"
 #include "engine/program/content.h"
 #include "game/bodypose/body_pose_detection_manager.h"
@@ -56,6 +57,7 @@ struct TwoBodies {
         loop.Run(1. / 60);
     }
 
+    LogCapture log;  // what the tracking says doesn't belong between the figures
     FrameLoop loop;
     Library library{AssetFolder()};
     World world{loop};
