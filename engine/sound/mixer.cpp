@@ -74,6 +74,10 @@ static void Blend(const int16_t* from, float* to, int64_t frames, float& gain, f
 bool Mixer::Add(Voice& v, float* stereo, int frames, int64_t now) {
     int64_t position = now - v.start;
     int64_t done = 0;
+    if (v.sounding && position < 0) {  // time went back a little: the device was lost or paused ahead of its frame
+        v.sounding = false;
+        v.from = 0;
+    }
     if (!v.sounding) {
         if (v.ending) return false;
         if (position < v.from) {  // it starts within this block, or later

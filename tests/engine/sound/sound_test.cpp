@@ -185,6 +185,15 @@ TEST_F(MixerTest, FadesWhereSoundIsCut) {
     EXPECT_TRUE(mixer.HasEnded(0, 1));
 }
 
+TEST_F(MixerTest, WaitsForItsStartAgainWhenTimeGoesBack) {
+    mixer.Send({Mixer::Order::Play, 0, VoiceAt(100)});
+    Render(512);
+    now = 0;
+    const auto again = Render(512);
+    EXPECT_EQ(again[99], 0);
+    EXPECT_NEAR(again[100], .5f, 1e-4);
+}
+
 TEST_F(MixerTest, ChangesOfVolumeAreSpreadAndLoudSumsStayBelowOne) {
     mixer.Send({Mixer::Order::Play, 0, VoiceAt(0)});
     Render(512);
