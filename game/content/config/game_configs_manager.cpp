@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/base/clock.h"
+#include "game/content/asset_cache.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
 
@@ -107,6 +108,8 @@ engine::Task<> GameConfigsManager::LoadDependencies() {
     loadState_ = LoadState::Started;
     double begin = engine::CurrentClock().SteadySeconds();
     try {
+        if (const auto keys = DependentKeys(); !keys.empty())
+            co_await AddressableAssetManager::Instance()->LoadAllToCache(keys);
         basicConfig_ = engine::Content().Load<BasicAddressableConfig>(basicConfigAddress.name);
     } catch (...) {
         loadState_ = LoadState::Failed;
