@@ -72,10 +72,14 @@ bool TaskSourceBase::Complete() {
 
 void TaskSourceBase::CompleteAndForget() {
     TaskState* state = std::exchange(state_, nullptr);
-    if (IsMainThread())
+    if (IsMainThread()) {
         Finish(state);
-    else
-        PostToMain([state] { Finish(state); });
+        return;
+    }
+    // The frame loop may end before it gets there: then the job only lets go of the task.
+    auto release = [](TaskState* unfinished) { unfinished->Release(); };
+    std::unique_ptr<TaskState, decltype(release)> kept(state);
+    PostToMain([kept = std::move(kept)]() mutable { Finish(kept.release()); });
 }
 
 void TaskSourceBase::Abandon() {

@@ -175,6 +175,16 @@ TEST(Jobs, EndWithTheFrameLoop) {
     EXPECT_EQ(held.use_count(), 1);
 }
 
+TEST(Jobs, ResultsThatNoFrameTookAreDropped) {
+    auto result = std::make_shared<int>(1);
+    {
+        FrameLoop loop;
+        TaskSource<std::shared_ptr<int>> source;
+        std::thread([&] { source.Set(result); }).join();
+    }
+    EXPECT_EQ(result.use_count(), 1);
+}
+
 TEST_F(Tasks, AnErrorInATestOfAWaitEndsThatWait) {
     LogCapture log;
     struct Body {
