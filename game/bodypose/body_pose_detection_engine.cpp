@@ -7,9 +7,9 @@
 #include "engine/base/log.h"
 #include "game/bodypose/pose_drawing.h"
 #include "game/bodypose/pose_geometry.h"
-#include "game/devtools/profiler.h"
-#include "game/devtools/runtime_status_bar.h"
 #include "game/tracking/image_utils.h"
+#include "game/tracking/profiler.h"
+#include "game/tracking/runtime_status_bar.h"
 
 namespace Lumora {
 

@@ -9,12 +9,12 @@
 #include "engine/base/storage.h"
 #include "engine/program/content.h"
 #include "game/bodypose/pose_network.h"
-#include "game/devtools/profiler.h"
-#include "game/devtools/runtime_status_bar.h"
 #include "game/platform/game_analytics.h"
 #include "game/platform/game_service.h"
 #include "game/tracking/data_packet.h"
 #include "game/tracking/inference_executor.h"
+#include "game/tracking/profiler.h"
+#include "game/tracking/runtime_status_bar.h"
 
 namespace Lumora {
 

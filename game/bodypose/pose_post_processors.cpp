@@ -4,7 +4,7 @@
 
 #include "engine/base/smooth_damp.h"
 #include "game/bodypose/pose_geometry.h"
-#include "game/gameplay/modifiers.h"
+#include "game/content/config/modifier_config.h"
 
 template struct engine::Registered<Durazi::PosePostProcessorGroup>;
 template struct engine::Registered<Durazi::ModPosePostProcessor>;

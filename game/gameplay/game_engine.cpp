@@ -6,13 +6,13 @@
 #include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_life_cycle.h"
+#include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/note_effects.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/gameplay/wheel.h"
 #include "game/playerdata/player_data_manager.h"
-#include "game/setup/game_setup_controller.h"
 
 template struct engine::Registered<Durazi::CatchOnePlayerGameEngine>;
 template struct engine::Registered<Durazi::SlashOnePlayerGameEngine>;

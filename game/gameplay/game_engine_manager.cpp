@@ -3,10 +3,10 @@
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/gameplay/game_effects.h"
 #include "game/gameplay/game_life_cycle.h"
+#include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_stats.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
-#include "game/setup/game_setup_controller.h"
 
 template struct engine::Registered<Durazi::GameEngineManager>;
 

@@ -10,7 +10,7 @@ class BodyPoseDetectionManager;
 namespace Durazi {
 
 class GameLifeCycleController;
-class GameSetupControllerV3;
+class GameSetup;
 class GameSoundEffectConfigurator;
 class GameTimeController;
 class KeySoundController;
@@ -22,7 +22,7 @@ public:
     engine::Ref<KeySoundController> keySoundController;
     engine::Ref<GameSoundEffectConfigurator> gameSoundEffectConfigurator;
     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
-    engine::Ref<GameSetupControllerV3> gameSetupController;
+    engine::Ref<GameSetup> gameSetupController;
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
     engine::Asset<OnePlayerGameEngine> gameEngineTemplate;  // of the mode
     engine::Event<> EnginesCreated;

@@ -10,7 +10,7 @@ namespace Durazi {
 
 class GameEndingController;
 class GameEngineManager;
-class GameSetupControllerV3;
+class GameSetup;
 class GameTimeController;
 class KeySoundController;
 class ModCollection;
@@ -29,7 +29,7 @@ public:
     engine::Ref<GameTimeController> gameTimeController;
     engine::Ref<MusicController> musicController;
     engine::Ref<KeySoundController> keySoundController;
-    engine::Ref<GameSetupControllerV3> gameSetupController;
+    engine::Ref<GameSetup> gameSetupController;
     engine::Ref<ModCollection> commonMods, modeSpecificMods;
     engine::Ref<SceneTransitionController> sceneTransitionController;
     engine::Ref<GameEndingController> gameEndingController;

@@ -1,9 +1,7 @@
 #include "game/playerdata/player_data_manager.h"
 
 #include "engine/async/service.h"
-#include "game/core/audio_mixer_utils.h"
-#include "game/core/edition.h"
-#include "game/tracking/device_profile.h"
+#include "game/playerdata/audio_mixer_utils.h"
 
 template struct engine::Registered<Durazi::PlayerDataManager>;
 
@@ -24,27 +22,6 @@ void PlayerDataManager::OnCreate() {
     }
     ForEach(*this, musicVolume.Values(), AudioMixerUtils::SetMusicVolume).Forget();
     ForEach(*this, sfxVolume.Values(), AudioMixerUtils::SetSfxVolume).Forget();
-}
-
-bool PlayerDataManager::UseTvBehaviour() {
-    return PlatformUtils::IsOnTv() || Lumora::Device::Config().IsTV() || PlatformUtils::IsOnBrevantTv() ||
-           PlatformUtils::IsOnMarvane();
-}
-bool PlayerDataManager::UseMacOrPcBehaviour() {
-    return PlatformUtils::IsProdBuildOnMacOrPC() || PlatformUtils::IsSteam();
-}
-bool PlayerDataManager::UseBrevantTvBehaviour() {
-    return PlatformUtils::IsOnBrevantTv();
-}
-bool PlayerDataManager::UseMarvaneBehaviour() {
-    return PlatformUtils::IsOnMarvane();
-}
-PlatformCategory PlayerDataManager::GetPlatformCategory() {
-    if (UseMacOrPcBehaviour()) return PlatformCategory::Steam;
-    if (PlatformUtils::IsOnMarvane()) return PlatformCategory::Marvane;
-    if (PlatformUtils::IsOnBrevantTv()) return PlatformCategory::Brevant;
-    if (PlatformUtils::IsOnOstrel()) return PlatformCategory::Ostrel;
-    return PlatformCategory::Mobile;
 }
 
 engine::SaveFile& PlayerDataManager::DefaultSaveFile() {

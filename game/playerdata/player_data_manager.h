@@ -3,8 +3,9 @@
 #include "engine/base/log.h"
 #include "engine/base/storage.h"
 #include "engine/objects/json.h"
+#include "game/content/edition_behaviour.h"
+#include "game/core/debug_settings.h"
 #include "game/core/singleton.h"
-#include "game/devtools/debug_settings.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
 #include "game/playerdata/records/player_preference.h"
 #include "game/playerdata/records/reward_journey.h"
@@ -12,9 +13,7 @@
 
 namespace Durazi {
 
-enum class PlatformCategory { Mobile, Steam, Brevant, Marvane, Ostrel };
-
-class PlayerDataManager final : public Singleton<PlayerDataManager> {
+class PlayerDataManager final : public Singleton<PlayerDataManager>, public EditionBehaviour {
 public:
     engine::Asset<SharedConfigs> sharedConfigs;
     void Fields(engine::FieldList&) override;
@@ -44,15 +43,6 @@ public:
     };
     RatingChange InsertPlayRecordToBestRatingRecord(const PlayRecord& playRecord) const;
     const BeatmapUnlockData& BeatmapUnlocks() const;  // read from the save file when first asked for
-
-    // How this edition differs from the others.
-    static bool UseTvBehaviour();
-    static bool UseMacOrPcBehaviour();
-    static bool UseBrevantTvBehaviour();
-    static bool UseMarvaneBehaviour();
-    static bool UseNewSkinSystem() { return true; }
-    static bool Is2PEnabled() { return true; }
-    static PlatformCategory GetPlatformCategory();
 
     // The developer's switches are kept for whoever examines the file: no start reads them back.
     void SaveDebugSettings();

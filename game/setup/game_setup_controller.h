@@ -1,38 +1,19 @@
 // Leads the players into the song, and shows what interrupts it. So far everybody is ready at once, and keys pause (P
 // or Space), retry (R) and leave (L).
 #pragma once
-#include "engine/objects/scene.h"
+#include "game/gameplay/game_setup.h"
 
 namespace Durazi {
 
-class LifeController;
-
-enum class GameSetupState {
-    None,
-    HeightSelectionSetupPage,
-    TiltSetupPage,
-    PlayerPositionPage,
-    ActionSetupPage,
-    PlayingPage,
-    PausePage,
-    DeathPage,
-    SetupTipsPage
-};
-
-class GameSetupControllerV3 final : public engine::Component {
+class GameSetupControllerV3 final : public GameSetup {
 public:
     static constexpr float deathPageSeconds = 2;
 
     engine::Ref<engine::Node> pausePage;  // seen while the game pauses
 
-    engine::Event<> SetupStarted, SetupSucceed;
-    engine::Event<> CloseClicked, RetryClicked;
-    engine::Event<> DeathPageFinishedDisplay;
-    engine::Event<GameSetupState, GameSetupState> SetupStateChanged;  // from, to
-
     GameSetupState SetupState() const { return setupState_; }
     void StartRunning();
-    void RegisterLifeController(LifeController& lifeController);
+    void RegisterLifeController(LifeController& lifeController) override;
 
     void Pause();
     void Resume();

@@ -4,8 +4,8 @@
 #include "engine/program/launch.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/gameplay/game_life_cycle.h"
+#include "game/gameplay/scene_transition_data_passer.h"
 #include "game/setup/game_setup_controller.h"
-#include "game/shell/scene_transition_data_passer.h"
 
 template struct engine::Registered<Durazi::GameCoordinator>;
 

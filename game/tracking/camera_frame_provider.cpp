@@ -1,8 +1,8 @@
 #include "game/tracking/camera_frame_provider.h"
 
 #include "engine/base/log.h"
-#include "game/devtools/profiler.h"
-#include "game/devtools/runtime_status_bar.h"
+#include "game/tracking/profiler.h"
+#include "game/tracking/runtime_status_bar.h"
 
 template struct engine::Registered<Lumora::CameraFrameProvider>;
 

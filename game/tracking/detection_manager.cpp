@@ -7,11 +7,11 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
-#include "game/devtools/latency_audit.h"
-#include "game/devtools/runtime_status_bar.h"
 #include "game/tracking/camera_frame_provider.h"
 #include "game/tracking/display_resolution.h"
+#include "game/tracking/latency_audit.h"
 #include "game/tracking/numeric.h"
+#include "game/tracking/runtime_status_bar.h"
 #include "game/tracking/video_frame_provider.h"
 
 template struct engine::Registered<Lumora::CvDetectionManager>;

@@ -1,5 +1,6 @@
 #include "game/content/config/app_info.h"
 
+#include "engine/base/storage.h"
 #include "engine/graphics/texture.h"
 #include "game/content/asset_cache.h"
 

@@ -4,9 +4,9 @@
 #include <set>
 
 #include "game/content/config/gameplay_config.h"
+#include "game/content/edition_behaviour.h"
 #include "game/core/enum_dictionary.h"
 #include "game/platform/build_info.h"
-#include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
 
@@ -49,8 +49,8 @@ public:
     engine::Asset<engine::Texture> termsOfServiceQrCode, privacyPolicyQrCode;
     EnumDictionary<PlatformCategory, ExternalURL> termsOfUseDict, privacyPolicyDict;
 
-    const ExternalURL& TermsOfUse() const { return termsOfUseDict[PlayerDataManager::GetPlatformCategory()]; }
-    const ExternalURL& PrivacyPolicy() const { return privacyPolicyDict[PlayerDataManager::GetPlatformCategory()]; }
+    const ExternalURL& TermsOfUse() const { return termsOfUseDict[EditionBehaviour::GetPlatformCategory()]; }
+    const ExternalURL& PrivacyPolicy() const { return privacyPolicyDict[EditionBehaviour::GetPlatformCategory()]; }
     void Fields(engine::FieldList&) override;
 };
 

@@ -6,7 +6,6 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::GoalConfig>;
 template struct engine::Registered<Durazi::ModConfig>;
@@ -89,9 +88,6 @@ void BookInfo::Loaded() {
 }
 bool BookInfo::IsExpired() const {
     return engine::CurrentClock().LocalTicks() >= expiry.ticks;
-}
-bool BookInfo::IsLocked() const {
-    return PlayerDataManager::Instance()->PlayerStarCount.Get() < starRequirement;
 }
 
 }  // namespace Durazi

@@ -1,7 +1,7 @@
 // Books of chapters: songs to play with goals to reach and modifiers that change the play.
 #pragma once
 #include "game/content/config/music_info.h"
-#include "game/playerdata/records/game_stats_grade.h"
+#include "game/content/game_stats_grade.h"
 
 namespace Durazi {
 

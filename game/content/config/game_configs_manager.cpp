@@ -3,9 +3,9 @@
 #include <stdexcept>
 
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 #include "game/content/asset_cache.h"
-#include "game/playerdata/player_data_manager.h"
-#include "game/playerdata/records/beatmap_unlock_data.h"
+#include "game/content/edition_behaviour.h"
 
 template struct engine::Registered<Durazi::BasicAddressableConfig>;
 template struct engine::Registered<Durazi::GameConfigsManager>;
@@ -19,9 +19,8 @@ void MusicMenuConfig::Fields(engine::FieldList& f) {
 }
 
 const std::vector<std::string>& MusicMenuConfig::GetSelectedMusicIds() const {
-    if (!PlayerDataManager::Instance()) return releasedMusicCollection;
-    if (PlayerDataManager::UseBrevantTvBehaviour()) return brevantTvMusicCollection;
-    return PlayerDataManager::UseMarvaneBehaviour() ? marvaneFullMusicCollection : releasedMusicCollection;
+    if (EditionBehaviour::UseBrevantTvBehaviour()) return brevantTvMusicCollection;
+    return EditionBehaviour::UseMarvaneBehaviour() ? marvaneFullMusicCollection : releasedMusicCollection;
 }
 std::set<std::string> MusicMenuConfig::GetIncludedMusicIdSet() const {
     auto& ids = GetSelectedMusicIds();
@@ -42,23 +41,6 @@ engine::Asset<MusicInfo> MusicMenuConfig::ResolveMusicInfo(const std::string& mu
     engine::Asset<MusicInfo> song;
     if (!TryResolveMusicInfo(musicId, song)) throw std::out_of_range("there is no song '" + musicId + "'");
     return song;
-}
-
-std::vector<engine::Asset<MusicInfo>> MusicMenuConfig::GetAvailableMusicInfos() const {
-    auto& player = *PlayerDataManager::Instance();
-    std::vector<engine::Asset<MusicInfo>> songs;
-    if (player.debugSettings.useDebugSongList) {
-        std::ranges::copy_if(allMusicInfos, std::back_inserter(songs), [](auto& song) { return !song->IsTutorial(); });
-        return songs;
-    }
-    auto& unlocks = player.BeatmapUnlocks();
-    int64_t now = player.debugSettings.useOverrideDateTime ? player.debugSettings.overrideDateTime
-                                                           : engine::CurrentClock().UtcTicks();
-    for (auto& id : GetSelectedMusicIds()) {
-        auto song = ResolveMusicInfo(id);
-        if (song->IsAvailableAt(now) && !song->IsLockedExpiredPopSong(unlocks)) songs.push_back(std::move(song));
-    }
-    return songs;
 }
 
 const std::vector<engine::Asset<BookInfo>>& BookCollectionConfig::GetActiveBooks(GameModeType gameModeType,

@@ -9,8 +9,6 @@
 #include "game/content/asset_cache.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/content/beatmap/visual_beatmap.h"
-#include "game/playerdata/player_data_manager.h"
-#include "game/playerdata/records/beatmap_unlock_data.h"
 
 template struct engine::Registered<Durazi::BeatmapperConfig>;
 template struct engine::Registered<Durazi::GameModeInfo>;
@@ -89,9 +87,6 @@ engine::Asset<engine::Texture> MusicInfo::GetMusicJacket(GameModeType gameModeTy
     auto& cache = AddressableAssetManager::Instance();
     return cache ? cache->GetCachedMainSceneSprite(JacketAddress(gameModeType)) : nullptr;
 }
-engine::Asset<engine::Texture> MusicInfo::GetMusicJacket() const {
-    return GetMusicJacket(PlayerDataManager::Instance()->appViewState.selectedGameMode.Get());
-}
 const std::string& MusicInfo::GetLocalizedMusicName(std::string_view locale) const {
     return PickLocalized(localizedMusicName, locale, defaultMusicName.localizedString);
 }
@@ -128,16 +123,6 @@ engine::Task<engine::Asset<engine::Clip>> LocalMusicInfo::LoadMusic() const {
 
 bool MusicInfo::IsAvailableAt(int64_t currTicks) const {
     return currTicks >= availableStartTime.ticks && (!hasExpiry || currTicks < expiryTime.ticks);
-}
-bool MusicInfo::IsUnlocked(const BeatmapUnlockData& beatmapUnlockData, GameModeType gameModeType) const {
-    return beatmapUnlockData.IsSongUnlocked(*this, gameModeType);
-}
-bool MusicInfo::IsUnlocked(const BeatmapUnlockData& beatmapUnlockData, GameModeType gameModeType,
-                           BeatmapDifficulty difficulty) const {
-    return beatmapUnlockData.IsChartUnlocked(*this, gameModeType, difficulty);
-}
-bool MusicInfo::IsLockedExpiredPopSong(const BeatmapUnlockData& beatmapUnlockData) const {
-    return isExpiredAfter2025Apr && !IsUnlocked(beatmapUnlockData);
 }
 
 }  // namespace Durazi

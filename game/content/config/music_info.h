@@ -7,7 +7,7 @@
 #include "game/content/beatmap/note_item.h"
 #include "game/core/date_time.h"
 #include "game/core/enum_dictionary.h"
-#include "game/playerdata/localization/string_table.h"
+#include "game/core/string_table.h"
 
 namespace engine {
 class Clip;

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/graphics/texture.h"
 #include "game/core/enum_dictionary.h"
-#include "game/playerdata/localization/string_table.h"
+#include "game/core/string_table.h"
 
 namespace Durazi {
 

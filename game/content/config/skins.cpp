@@ -4,7 +4,7 @@
 
 #include "engine/graphics/material.h"
 #include "engine/graphics/renderer.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/content/edition_behaviour.h"
 
 template struct engine::Registered<Durazi::NoteSkinSet>;
 template struct engine::Registered<Durazi::NoteSkinConfig>;
@@ -52,10 +52,10 @@ void GameplaySceneConfig::Fields(engine::FieldList& f) {
            catchSceneTypesInSelection, slashItemByType, catchItemByType);
 }
 const std::vector<SlashSceneType>& GameplaySceneConfig::GetSlashSceneTypesInSelection() const {
-    return PlayerDataManager::UseNewSkinSystem() ? slashSceneTypesInSelection : oldSlashSceneTypesInSelection;
+    return EditionBehaviour::UseNewSkinSystem() ? slashSceneTypesInSelection : oldSlashSceneTypesInSelection;
 }
 const std::vector<CatchSceneType>& GameplaySceneConfig::GetCatchSceneTypesInSelection() const {
-    return PlayerDataManager::UseNewSkinSystem() ? catchSceneTypesInSelection : oldCatchSceneTypesInSelection;
+    return EditionBehaviour::UseNewSkinSystem() ? catchSceneTypesInSelection : oldCatchSceneTypesInSelection;
 }
 template <class Type>
 static int IndexIn(const std::vector<Type>& types, Type type) {

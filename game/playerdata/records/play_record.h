@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "game/content/beatmap/note_item.h"
+#include "game/content/game_stats_grade.h"
 #include "game/playerdata/records/bit_vector.h"
-#include "game/playerdata/records/game_stats_grade.h"
 
 namespace Durazi {
 

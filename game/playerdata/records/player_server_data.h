@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/content/config/shop.h"
+#include "game/playerdata/shop.h"
 
 namespace Durazi {
 

@@ -8,10 +8,10 @@
 #include "engine/program/content.h"
 #include "game/content/asset_cache.h"
 #include "game/content/config/game_configs_manager.h"
-#include "game/content/config/shop.h"
 #include "game/content/config/skins.h"
-#include "game/content/random_music_selector.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/random_music_selector.h"
+#include "game/playerdata/shop.h"
 
 using namespace Durazi;
 

@@ -2,11 +2,11 @@
 
 #include "engine/base/storage.h"
 #include "game/content/beatmap/note_item.h"
-#include "game/core/audio_mixer_utils.h"
-#include "game/core/hand_ball_manager.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
+#include "game/playerdata/audio_mixer_utils.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/stage/hand_ball_manager.h"
 
 using namespace engine;
 using namespace Durazi;

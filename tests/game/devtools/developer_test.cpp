@@ -2,8 +2,8 @@
 
 #include "engine/base/clock.h"
 #include "game/core/edition.h"
-#include "game/devtools/profiler.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/tracking/profiler.h"
 
 using namespace Durazi;
 

@@ -17,10 +17,10 @@
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/modifiers.h"
 #include "game/gameplay/note_spawner.h"
+#include "game/gameplay/scene_transition_data_passer.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
-#include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/detection_manager.h"
 #include "tools/songs/charts.h"
 

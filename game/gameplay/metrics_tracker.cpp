@@ -1,4 +1,4 @@
-#include "game/platform/performance.h"
+#include "game/gameplay/metrics_tracker.h"
 
 #include <malloc.h>
 #include <unistd.h>

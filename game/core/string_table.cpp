@@ -1,4 +1,4 @@
-#include "game/playerdata/localization/string_table.h"
+#include "game/core/string_table.h"
 
 #include "engine/objects/library.h"
 

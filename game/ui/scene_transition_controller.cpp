@@ -1,3 +1,3 @@
-#include "game/shell/scene_transition_controller.h"
+#include "game/ui/scene_transition_controller.h"
 
 template struct engine::Registered<Durazi::SceneTransitionController>;

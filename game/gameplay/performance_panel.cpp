@@ -1,4 +1,4 @@
-#include "game/devtools/performance_panel.h"
+#include "game/gameplay/performance_panel.h"
 
 #include "engine/ui/text.h"
 

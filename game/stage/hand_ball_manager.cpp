@@ -1,4 +1,4 @@
-#include "game/core/hand_ball_manager.h"
+#include "game/stage/hand_ball_manager.h"
 
 #include "game/content/beatmap/note_item.h"
 

@@ -1,4 +1,4 @@
-#include "game/core/audio_mixer_utils.h"
+#include "game/playerdata/audio_mixer_utils.h"
 
 #include "engine/sound/sound.h"
 #include "game/playerdata/player_data_manager.h"

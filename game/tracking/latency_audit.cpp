@@ -1,4 +1,4 @@
-#include "game/devtools/latency_audit.h"
+#include "game/tracking/latency_audit.h"
 
 #include <opencv2/core.hpp>
 

@@ -1,4 +1,4 @@
-#include "game/devtools/profiler.h"
+#include "game/tracking/profiler.h"
 
 #include <map>
 #include <mutex>

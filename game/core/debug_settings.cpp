@@ -1,4 +1,4 @@
-#include "game/devtools/debug_settings.h"
+#include "game/core/debug_settings.h"
 
 #include <deque>
 

@@ -1,4 +1,4 @@
-#include "game/content/random_music_selector.h"
+#include "game/playerdata/random_music_selector.h"
 
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/collections.h"

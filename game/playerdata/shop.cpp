@@ -1,4 +1,4 @@
-#include "game/content/config/shop.h"
+#include "game/playerdata/shop.h"
 
 #include "engine/base/clock.h"
 #include "engine/graphics/texture.h"

@@ -1,4 +1,4 @@
-#include "game/platform/performance.h"
+#include "game/gameplay/metrics_tracker.h"
 
 #include <gtest/gtest.h>
 
