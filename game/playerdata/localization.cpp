@@ -1,0 +1,31 @@
+#include "game/playerdata/localization.h"
+
+#include <stdexcept>
+
+#include "game/playerdata/player_data_manager.h"
+
+template struct engine::Registered<Durazi::DifficultyNameSelector>;
+template struct engine::Registered<Durazi::SortNameSelector>;
+
+namespace Durazi {
+
+std::string BeatmapDifficultyLocalizationExtension::GetLocalizedString(BeatmapDifficulty beatmapDifficulty) {
+    switch (beatmapDifficulty) {
+        case BeatmapDifficulty::Easy:
+            return TableNameMethods::GetLocalizedString("diff_easy");
+        case BeatmapDifficulty::Normal:
+            return TableNameMethods::GetLocalizedString("diff_normal");
+        case BeatmapDifficulty::Hard:
+            return TableNameMethods::GetLocalizedString("diff_hard");
+    }
+    throw std::out_of_range("beatmapDifficulty");
+}
+
+std::optional<std::string> LocalizationHelper::GetPlayerPrefLocale() {
+    const std::string& chosen = PlayerDataManager::Instance()->PlayerPreference().selectedLocaleName;
+    const std::string locale = chosen.empty() ? Localization::Instance().selectedLocale.Get() : chosen;
+    const auto& all = Localization::AvailableLocales();
+    return std::ranges::find(all, locale) == all.end() ? std::nullopt : std::optional(locale);
+}
+
+}  // namespace Durazi
