@@ -21,22 +21,51 @@ bool CanKeepData();
 void WriteFileSafely(const std::filesystem::path& path, std::string_view content);
 std::optional<std::string> ReadWholeFile(const std::filesystem::path& path);  // none when it cannot be read
 
+// Moves a record that can't be read to another key, "songs.damaged", where no save overwrites it.
+void SetRecordAside(std::map<std::string, std::string>& records, const std::string& key);
+
 // Keyed records, one JSON text for each key, in one file. A damaged file is set aside and reported, never overwritten.
 class SaveFile {
 public:
+    class Group;
+
     explicit SaveFile(std::filesystem::path path);  // below the data folder, unless absolute
     std::optional<std::string> Load(const std::string& key);
-    void Save(const std::string& key, std::string json);  // throws when the text is no JSON or the disk is full
+    // Throws when the text is no JSON or the disk is full. A full disk leaves the record in memory, for the next save.
+    void Save(const std::string& key, std::string json);
     void Delete(const std::string& key);
     void DeleteAll();
     bool Has(const std::string& key) { return Load(key).has_value(); }
+    void SetAside(const std::string& key);  // reaches the disk with the next save
 
 private:
-    std::map<std::string, std::string>& Records();
+    using Records = std::map<std::string, std::string>;
+    Records& TheRecords();
+    void NoteChange();
     void Write();
     std::filesystem::path path_;
     bool inDataFolder_;
-    std::optional<std::map<std::string, std::string>> records_;
+    std::optional<Records> records_;
+    bool changed_ = false;  // since the file was written
+    int openGroups_ = 0;
+};
+
+// Changes that belong together: while a group lives they wait, and the end of the outermost one writes them all at once.
+// So a crash leaves all of them or none. No group may live across a wait.
+class SaveFile::Group {
+public:
+    explicit Group(SaveFile& file);
+    Group(const Group&) = delete;
+    ~Group();  // an error is logged
+
+    // For whoever must know: writes everything now, also what an outer group has collected. When it throws, the records
+    // are again what they were when this group began.
+    void Write();
+
+private:
+    SaveFile& file_;
+    const Records before_;
+    const bool changedBefore_;
 };
 
 // Small settings by name, in one file for the whole program. A value of another type reads as the default.

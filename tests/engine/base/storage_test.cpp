@@ -38,6 +38,40 @@ TEST_F(Storage, KeepsRecordsByKey) {
     EXPECT_FALSE(again.Has("c"));
 }
 
+TEST_F(Storage, WritesAGroupAtOnceOrNotAtAll) {
+    SaveFile file("player");
+    auto onDisk = [&] { return ReadWholeFile(folder / "player").value_or(""); };
+    {
+        SaveFile::Group group(file);
+        file.Save("a", "1");
+        {
+            SaveFile::Group inner(file);
+            file.Save("b", "2");
+        }
+        EXPECT_EQ(onDisk(), "");
+        EXPECT_EQ(file.Load("b"), "2");
+    }
+    EXPECT_EQ(onDisk(), "{\n\"a\":1,\n\"b\":2\n}\n");
+    fs::remove(folder / "player");
+    file.Save("a", "1");
+    EXPECT_EQ(onDisk(), "") << "an unchanged record was written";
+
+    fs::create_directories(folder / "player.new/in the way");  // as if the disk were full
+    LogCapture log;
+    {
+        SaveFile::Group outer(file);
+        file.Save("a", "3");
+        SaveFile::Group group(file);
+        file.Save("b", "4");
+        EXPECT_THROW(group.Write(), std::runtime_error);
+        EXPECT_EQ(file.Load("b"), "2");
+    }
+    EXPECT_EQ(log.Lines().size(), 1u);
+    fs::remove_all(folder / "player.new");
+    file.Save("a", "3");  // is tried again
+    EXPECT_EQ(onDisk(), "{\n\"a\":3,\n\"b\":2\n}\n");
+}
+
 TEST_F(Storage, SetsDamagedFilesAside) {
     LogCapture log;
     for (std::string content : {"{\"a\":{}", "", "[]"}) {
