@@ -14,8 +14,10 @@
 #include "game/platform/game_service.h"
 #include "game/shell/game_coordinator.h"
 #include "game/tracking/detection_delegate.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 
 using namespace engine;
+using Halix::KeyboardNavigation::KeyboardNavigationController;
 
 // Options that belong to one part of the game are declared there.
 static LaunchOption help("--help", nullptr, "shows these options");
@@ -48,8 +50,9 @@ static void Play(Library& library) {
                  {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},
                  {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});
-    Frames().On(Stage::Update).Add(world, [] {
-        if (Inputs().WentDown(Key::Escape)) App().Quit();
+    Frames().On(Stage::Update).Add(world, [&world] {  // where a page listens to the keys, Escape leads back there
+        if (Inputs().WentDown(Key::Escape) && world.Root().GetInTree<KeyboardNavigationController>().empty())
+            App().Quit();
     });
     App().frameLimit = int(frameRate.Number());
     if (seconds) QuitAfter(world, seconds.Number()).Forget();
