@@ -13,6 +13,7 @@
 #include "engine/sound/sound.h"
 #include "game/platform/game_service.h"
 #include "game/shell/game_coordinator.h"
+#include "game/tracking/camera_guard.h"
 #include "game/tracking/detection_delegate.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 
@@ -50,9 +51,12 @@ static void Play(Library& library) {
                  {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},
                  {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});
-    Frames().On(Stage::Update).Add(world, [&world] {  // where a page listens to the keys, Escape leads back there
-        if (Inputs().WentDown(Key::Escape) && world.Root().GetInTree<KeyboardNavigationController>().empty())
-            App().Quit();
+    Frames().On(Stage::Update).Add(world, [&world] {
+        if (!Inputs().WentDown(Key::Escape)) return;
+        // Where a page listens to the keys, Escape leads back there; the page of a muted camera has a key of its own.
+        const bool isOfUse = Halix::CameraGuard::CameraGuardOverlayManager::Instance ||
+                             !world.Root().GetInTree<KeyboardNavigationController>().empty();
+        if (!isOfUse) App().Quit();
     });
     App().frameLimit = int(frameRate.Number());
     if (seconds) QuitAfter(world, seconds.Number()).Forget();
