@@ -35,6 +35,10 @@ public:
     vec2 Scroll() const { return now_.scroll; }              // notches of the wheel; up and right are positive
     const std::string& Typed() const { return now_.typed; }  // in this frame, as the keyboard's language has it
 
+    // Where down is, of length 1, in the axes of a device with a tilt sensor: x right, y up, z out of the screen. None:
+    // the device has no sensor. Whoever reads the sensor writes it.
+    std::optional<vec3> gravity;
+
     bool IsCursorVisible() const { return cursorVisible_; }
     void SetCursorVisible(bool);
 

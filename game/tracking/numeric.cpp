@@ -54,6 +54,14 @@ std::string BasicUtils::ToString(double value, int digit) {
     return text;
 }
 
+std::string BasicUtils::ToString(engine::vec2 v, int digit) {
+    return "(" + ToString(v.x, digit) + ", " + ToString(v.y, digit) + ")";
+}
+
+std::string BasicUtils::ToString(const engine::vec3& v, int digit) {
+    return "(" + ToString(v.x, digit) + ", " + ToString(v.y, digit) + ", " + ToString(v.z, digit) + ")";
+}
+
 double BasicUtils::AngleBetween(const engine::vec3& a, const engine::vec3& b) {
     return std::acos(glm::dot(a, b) / (glm::length(a) * glm::length(b)));
 }

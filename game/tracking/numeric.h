@@ -23,7 +23,9 @@ double Variance(std::span<const double> values);  // of a sample; 0 for fewer th
 double InterpolateNumbers(double a, double b, double ratio);
 cv::Point2d InterpolatePoints(cv::Point2d a, cv::Point2d b, double ratio);
 void UpdateMinMaxCoordinateValues(cv::Point2d point, double& minX, double& maxX, double& minY, double& maxY);
-std::string ToString(double value, int digit);                  // with so many decimals
+std::string ToString(double value, int digit);  // with so many decimals
+std::string ToString(engine::vec2, int digit);  // "(0.00, -0.97)"
+std::string ToString(const engine::vec3&, int digit);
 double AngleBetween(const engine::vec3&, const engine::vec3&);  // radians, unsigned
 
 template <class T>
