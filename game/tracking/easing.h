@@ -66,7 +66,7 @@ struct ZuziviCurve {
         return HasCurve() ? startValue + (endValue - startValue) * Share((progress - min) / (max - min)) : endValue;
     }
 
-private:
-    float Share(float elapsed) const;  // throws std::out_of_range for another type of curve
+    float Share(float elapsed) const;  // eased; throws std::out_of_range without a curve
 };
+
 }  // namespace Lumora
