@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Also the buttons of the pointer, and the first button of the first joystick.
+// Also the buttons of the pointer, and the first button of the first gamepad.
 // clang-format off
 enum class Key : uint8_t {
     A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
@@ -39,6 +39,10 @@ public:
     // the device has no sensor. Whoever reads the sensor writes it.
     std::optional<vec3> gravity;
 
+    // What was copied here or, in a program with a window, anywhere on the desktop.
+    std::string Clipboard() const;
+    void SetClipboard(const std::string& text);
+
     bool IsCursorVisible() const { return cursorVisible_; }
     void SetCursorVisible(bool);
 
@@ -57,6 +61,7 @@ private:
         std::string typed;
     };
     State now_, next_;
+    std::string clipboard_;
     bool cursorVisible_ = true;
 };
 

@@ -37,7 +37,7 @@ static float SecondsSince(Clock::time_point time) {
 }
 
 void RunFrames(World& world) {
-    SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_JOYSTICK);
+    SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
     Owner listener;
     App().paused.Add(listener, [] { Sounds().SetPaused(true); });
     App().resumed.Add(listener, [] { Sounds().SetPaused(false); });

@@ -4,6 +4,7 @@
 
 #include "engine/input/input.h"
 #include "engine/program/application.h"
+#include "engine/program/gamepad.h"
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
 
@@ -60,8 +61,6 @@ static void TakeWindowEvent(const SDL_WindowEvent& event) {
 }
 
 void TakeSystemEvents() {
-    static SDL_Joystick* joystick = nullptr;  // the first one
-    auto isFirst = [](SDL_JoystickID id) { return joystick && SDL_JoystickInstanceID(joystick) == id; };
     Window* window = MainWindow();
     SDL_Event event;
     while (SDL_PollEvent(&event)) switch (event.type) {
@@ -89,20 +88,6 @@ void TakeSystemEvents() {
             case SDL_MOUSEWHEEL:
                 Inputs().TurnWheel({event.wheel.preciseX, event.wheel.preciseY});
                 break;
-            case SDL_JOYDEVICEADDED:
-                if (!joystick) joystick = SDL_JoystickOpen(event.jdevice.which);
-                break;
-            case SDL_JOYDEVICEREMOVED:
-                if (!isFirst(event.jdevice.which)) break;
-                SDL_JoystickClose(joystick);
-                joystick = SDL_NumJoysticks() > 0 ? SDL_JoystickOpen(0) : nullptr;
-                Press(Key::Joystick, false);
-                break;
-            case SDL_JOYBUTTONDOWN:
-            case SDL_JOYBUTTONUP:
-                if (event.jbutton.button == 0 && isFirst(event.jbutton.which))
-                    Press(Key::Joystick, event.type == SDL_JOYBUTTONDOWN);
-                break;
             case SDL_AUDIODEVICEADDED:
                 if (!event.adevice.iscapture) Sounds().DeviceAdded();
                 break;
@@ -112,6 +97,8 @@ void TakeSystemEvents() {
             case SDL_WINDOWEVENT:
                 TakeWindowEvent(event.window);
                 break;
+            default:
+                TakeGamepadEvent(event);
         }
 }
 

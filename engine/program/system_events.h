@@ -1,4 +1,4 @@
-// What the system tells the program: keys and pointer, focus, joysticks and sound devices that come and go.
+// What the system tells the program: keys and pointer, focus, gamepads and sound devices that come and go.
 #pragma once
 
 namespace engine {

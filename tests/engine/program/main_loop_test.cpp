@@ -12,6 +12,7 @@
 #include "engine/program/browser.h"
 #include "engine/program/content.h"
 #include "engine/program/overlay.h"
+#include "engine/program/system_events.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 
@@ -49,6 +50,48 @@ TEST(MainLoop, TakesEventsAndRunsWithoutWindowAndSound) {
     EXPECT_EQ(seen, "g F2 enter ü");
     EXPECT_EQ(RecentFrames().size(), 3u);
     App().Start({});  // the next test begins a new program
+    SDL_Quit();
+}
+
+TEST(Gamepad, IsARemoteControl) {
+    FrameLoop loop;
+    SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    std::string heard;
+    auto listen = [&] {
+        TakeSystemEvents();
+        loop.Run(.02);
+        for (auto [key, name] : {std::pair(Key::Joystick, "enter"),
+                                 {Key::Escape, "back"},
+                                 {Key::Up, "up"},
+                                 {Key::Down, "down"},
+                                 {Key::Left, "left"},
+                                 {Key::Right, "right"}}) {
+            if (Inputs().WentDownOrRepeats(key)) heard += std::string("+") + name + " ";
+            if (Inputs().WentUp(key)) heard += std::string("-") + name + " ";
+        }
+    };
+    for (const auto type : {SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_JOYSTICK_TYPE_UNKNOWN}) {
+        heard.clear();
+        const int device = SDL_JoystickAttachVirtual(type, 6, 15, 1);
+        ASSERT_GE(device, 0) << SDL_GetError();
+        listen();
+        SDL_Joystick* pad = SDL_JoystickOpen(device);
+        for (const int button : {0, 1}) {
+            SDL_JoystickSetVirtualButton(pad, button, 1);
+            listen();
+            SDL_JoystickSetVirtualButton(pad, button, 0);
+        }
+        for (const int way : {-20000, -25000, -15000, 0, 30000}) {
+            SDL_JoystickSetVirtualAxis(pad, 1, Sint16(way));
+            listen();
+        }
+        EXPECT_EQ(heard, "+enter -enter +back -back +up -up +down ") << "type " << type;
+        heard.clear();
+        SDL_JoystickClose(pad);
+        SDL_JoystickDetachVirtual(device);
+        listen();
+        EXPECT_EQ(heard, "-down ") << "nobody can let go of it any more";
+    }
     SDL_Quit();
 }
 
