@@ -42,6 +42,18 @@ void Input::ReleaseAll() {
     next_.held.reset();
 }
 
+std::string Input::Clipboard() const {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return clipboard_;
+    char* copied = SDL_GetClipboardText();
+    std::string text = copied ? copied : "";
+    SDL_free(copied);
+    return text;
+}
+void Input::SetClipboard(const std::string& text) {
+    clipboard_ = text;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
 void Input::SetCursorVisible(bool visible) {
     cursorVisible_ = visible;
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_ShowCursor(visible);

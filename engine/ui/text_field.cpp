@@ -15,6 +15,7 @@ void TextField::OnCreate() {
     label->tags = label->wrap = false;
     label->align = TextAlign::Left;
     labelX_ = label->GetNode().position.x;
+    told_ = text;
     Show();
 }
 
@@ -29,6 +30,7 @@ void TextField::OnDisable() {
 void TextField::OnSelect() {
     caret_ = text.size();
     before_ = text;
+    openedIn_ = Frames().Frame();
     editingBegan.Raise();
 }
 
@@ -52,16 +54,18 @@ static int CountCharacters(const std::string& text) {
     return count;
 }
 
-bool TextField::Edit() {
+void TextField::Edit() {
     const Input& input = Inputs();
-    const std::string old = text;
     caret_ = std::min(caret_, text.size());  // code may have changed the text
     auto erase = [&](size_t begin, size_t end) {
         text.erase(begin, end - begin);
         caret_ = begin;
     };
-    const std::string& typed = input.Typed();
+    std::string typed = input.Typed();
+    const bool isControlHeld = input.IsHeld(Key::LeftControl) || input.IsHeld(Key::RightControl);
+    if (isControlHeld && input.WentDownOrRepeats(Key::V)) typed += input.Clipboard();
     for (size_t at = 0; at < typed.size(); at = After(typed, at)) {
+        if (uint8_t(typed[at]) < ' ') continue;  // copied text may have several lines
         if (maxLength > 0 && CountCharacters(text) >= maxLength) break;
         const std::string character = typed.substr(at, After(typed, at) - at);
         text.insert(caret_, character);
@@ -74,16 +78,16 @@ bool TextField::Edit() {
     if (input.WentDown(Key::Home)) caret_ = 0;
     if (input.WentDown(Key::End)) caret_ = text.size();
     if (input.WentDown(Key::Escape)) text = before_;
-    return text != old;
 }
 
 void TextField::OnUpdate() {
-    if (IsEditing()) {
+    const bool takesKeys = IsEditing() && openedIn_ != Frames().Frame();
+    if (takesKeys) Edit();
+    if (std::exchange(told_, text) != text) changed.Raise();
+    if (takesKeys) {
         const bool isSubmitted = Inputs().WentDown(Key::Enter) || Inputs().WentDown(Key::KeypadEnter);
-        const bool isCancelled = Inputs().WentDown(Key::Escape);
-        if (Edit()) changed.Raise();
         if (isSubmitted) submitted.Raise();
-        if (isSubmitted || isCancelled) SetEditing(false);
+        if (isSubmitted || Inputs().WentDown(Key::Escape)) SetEditing(false);
     }
     Show();
 }

@@ -22,16 +22,19 @@ public:
     bool IsEditing() const { return SelectedNode() == &GetNode(); }
     void SetEditing(bool);
 
-    Event<> editingBegan, changed, submitted, editingEnded;  // submitted: with Enter, before the editing ends
+    Event<> editingBegan, submitted, editingEnded;  // submitted: with Enter, before the editing ends
+    Event<> changed;                                // by whomever: code may set the text as well
 
 private:
     void OnSelect() override;
     void OnDeselect() override { editingEnded.Raise(); }
-    bool Edit();  // true: the text is another one now
+    void Edit();
     void Show();
 
-    size_t caret_ = 0;    // a byte of the text
-    std::string before_;  // what Escape brings back
+    size_t caret_ = 0;       // a byte of the text
+    std::string before_;     // what Escape brings back
+    std::string told_;       // the text when `changed` was raised last
+    uint64_t openedIn_ = 0;  // a frame, whose keys were meant for whoever opened it
     float labelX_ = 0;
 };
 

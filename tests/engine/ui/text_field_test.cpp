@@ -83,6 +83,33 @@ TEST_F(TextFieldTest, IsEditedWhileItIsSelected) {
     EXPECT_EQ(heard, "changed ended ");
 }
 
+struct Opener : Component {
+    static constexpr int callOrder = -1;  // the field hears of the same key afterwards
+    void OnUpdate() override {
+        if (Inputs().WentDown(Key::Enter)) SelectNode(&GetNode());
+    }
+};
+
+TEST_F(TextFieldTest, KeepsTheKeyThatOpensItAndTellsWhatCodeWrites) {
+    field->GetNode().Add<Opener>();
+    Tap(Key::Enter);
+    EXPECT_TRUE(field->IsEditing());
+    field->text = "new";
+    loop.Run(.01);
+    loop.Run(.01);
+    EXPECT_EQ(heard, "changed ");
+}
+
+TEST_F(TextFieldTest, PastesOneLine) {
+    Inputs().SetClipboard("a\nbc\r\n");
+    field->SetEditing(true);
+    loop.Run(.01);
+    Inputs().Press(Key::LeftControl);
+    Tap(Key::V);
+    Tap(Key::V);
+    EXPECT_EQ(field->text, "abcab") << "five characters are enough";
+}
+
 TEST_F(TextFieldTest, KeepsTheCaretInSight) {
     field->maxLength = 0;
     field->SetEditing(true);
