@@ -6,9 +6,10 @@ namespace Durazi {
 
 enum class ControlConfig : int32_t;  // the controls of the top bar, as flags
 
-class ViewManager {
+// Whoever has the top bar: the view stack.
+class TopLevelControls {
 public:
-    virtual ~ViewManager() = default;
+    virtual ~TopLevelControls() = default;
     // Null while the top bar doesn't show all of these controls.
     virtual Halix::KeyboardNavigation::KeyResponder* GetTopLevelControlKeyResponder(ControlConfig control) = 0;
 };
@@ -34,13 +35,13 @@ protected:
 // The view stack hands it to every view, so that a responder inside one finds the controls of the top bar.
 class ViewManagerKeyboardNavigationContext final : public Halix::KeyboardNavigation::IKeyboardNavigationContext {
 public:
-    explicit ViewManagerKeyboardNavigationContext(ViewManager& manager) : viewManager_(manager) {}
+    explicit ViewManagerKeyboardNavigationContext(TopLevelControls& viewManager) : viewManager_(viewManager) {}
     Halix::KeyboardNavigation::KeyResponder* GetTopLevelControlKeyResponder(ControlConfig control) const {
         return viewManager_.GetTopLevelControlKeyResponder(control);
     }
 
 private:
-    ViewManager& viewManager_;
+    TopLevelControls& viewManager_;
 };
 
 }  // namespace KeyboardNavigation
