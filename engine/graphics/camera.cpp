@@ -15,7 +15,7 @@ void SetScreenSize(vec2 size) {
 }
 
 void Camera::Fields(FieldList& f) {
-    FIELDS(f, fieldOfView, orthographicSize, nearest, farthest, viewport, layers, order, clear, background, effects);
+    FIELDS(f, fieldOfView, orthographicSize, nearest, farthest, viewport, layers, order, clear, background, effects, runsEffects);
 }
 
 vec2 Camera::TargetSize() const {
@@ -43,7 +43,7 @@ View Camera::GetView() const {
     v.clear = clear;
     v.background = background;
     v.target = target;
-    v.effects = effects;
+    if (runsEffects) v.effects = effects;
     return v;
 }
 void Camera::Draw(DrawList& list) {

@@ -17,6 +17,7 @@ public:
     Clear clear = Clear::ColorAndDepth;
     vec4 background{0, 0, 0, 1};
     std::vector<Asset<Material>> effects;  // over what it has drawn, for example Bloom
+    bool runsEffects = true;
     std::shared_ptr<Texture> target;       // none: the screen
 
     void Draw(DrawList&) override;

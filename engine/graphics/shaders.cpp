@@ -257,6 +257,23 @@ uniform vec4 strength;      // x: of the near glow, y: of the wide one
 void main() { result = vec4(texture(image, place).rgb * strength.x + texture(wide, place).rgb * strength.y, 0); }
 )";
 
+// Lenses bend colours differently: towards the edges they come apart.
+constexpr std::string_view chromaticAberrationFragment = R"(
+in vec2 place;
+uniform sampler2D image;
+uniform vec4 width;         // x: how far, as a share of the picture
+uniform vec4 fast;          // x = 1: three colours instead of a rainbow
+void main() {
+    vec2 from = place * 2. - 1., step = from * dot(from, from) * width.x * -.5;
+    vec4 middle = texture(image, place + step);
+    result = vec4(texture(image, place).r, middle.g, texture(image, place + step * 2.).b, middle.a);
+    if (fast.x < .5) {
+        vec3 early = texture(image, place + step * .5).rgb, late = texture(image, place + step * 1.5).rgb;
+        result.rgb = (result.rgb * 2. + vec3(early.r, (early.g + late.g) * .5, late.b)) / 3.;
+    }
+}
+)";
+
 struct Source {
     std::string_view vertex;
     std::vector<std::string_view> fragment;
@@ -277,6 +294,7 @@ const std::map<std::string, Source, std::less<>>& Sources() {
         {"Bright", {screenVertex, {brightFragment}}},
         {"Blur", {screenVertex, {blurFragment}}},
         {"AddBloom", {screenVertex, {bloomFragment}}},
+        {"ChromaticAberration", {screenVertex, {chromaticAberrationFragment}}},
     };
     return all;
 }

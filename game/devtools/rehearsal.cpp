@@ -111,7 +111,7 @@ void Rehearsal::Do(const RehearsalStep& step) {
     if (step.what == "lane")
         FillLane(player, int(step.values[0]), step.values[1] > 0);
     else if (step.what == "shake")
-        player.playerGameControlManager->mainCrazyMotionDetector->captureDetection.Raise(
+        player.GetPlayerGameControlManager().mainCrazyMotionDetector->captureDetection.Raise(
             {float(step.values[0]), float(step.values[0]), 1, 1});
     else if (step.what == "calories")
         player.gameStatsController->extraCaloriesForDebugging = float(step.values[0]);

@@ -3,6 +3,8 @@
 #include "game/bodypose/motion_detectors.h"
 #include "game/bodypose/pose_controls.h"
 #include "game/gameplay/body_toggle_states.h"
+#include "game/gameplay/camera_sets.h"
+#include "game/gameplay/player_camera.h"
 #include "game/gameplay/wheel.h"
 
 template struct engine::Registered<Durazi::CatchPlayerGameControlManager>;
@@ -51,6 +53,19 @@ void CatchPlayerGameControlManager::Initialize(int playerIndex,
     if (!catchToggleStateManager) return;
     catchToggleStateManager->bodyPoseDetectionManager = bodyPoseDetectionManager;
     catchToggleStateManager->playerIndex = playerIndex;
+}
+
+void SlashPlayerGameControlManager::Fields(engine::FieldList& f) {
+    PlayerGameControlManager::Fields(f);
+    FIELDS(f, Optional(playerCameraController));
+}
+
+void SlashPlayerGameControlManager::Initialize(int playerIndex, engine::Ref<SlashCameraSet> cameraSet,
+                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) {
+    Initialize(playerIndex, bodyPoseDetectionManager);
+    if (!playerCameraController) return;
+    if (cameraSet) playerCameraController->Initialize(bodyPoseDetectionManager, cameraSet, playerIndex);
+    playerCameraController->GetNode().SetActive(bool(cameraSet));
 }
 
 }  // namespace Durazi

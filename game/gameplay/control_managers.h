@@ -13,6 +13,8 @@ class PlayerControlCore;
 namespace Durazi {
 
 class CatchToggleStateManager;
+class PlayerCameraController;
+class SlashCameraSet;
 class WheelController;
 
 class PlayerGameControlManager : public engine::Component {
@@ -43,7 +45,14 @@ public:
 
 class SlashPlayerGameControlManager final : public PlayerGameControlManager {
 public:
+    engine::Ref<PlayerCameraController> playerCameraController;
+
+    using PlayerGameControlManager::Initialize;
+    // Without cameras nothing follows the player.
+    void Initialize(int playerIndex, engine::Ref<SlashCameraSet> cameraSet,
+                    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager);
     GameModeType GetGameMode() const override { return GameModeType::Slash; }
+    void Fields(engine::FieldList&) override;
 };
 
 }  // namespace Durazi

@@ -1,9 +1,7 @@
 #include "game/gameplay/game_engine.h"
 
-#include "engine/graphics/camera.h"
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/motion_detectors.h"
-#include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_setup.h"
@@ -21,8 +19,9 @@ namespace Durazi {
 
 void OnePlayerGameEngine::Fields(engine::FieldList& f) {
     FIELDS(f, beatmapController, visualBeatmapController, lifeController, gameStatsController, exerciseCalculator,
-           toggleStateManager, gameEffectController, playerGameControlManager, mainCamera, spawners,
-           aprilFoolCollaboratorSpawners, spawnerCommonDelegateEffectPlayers);
+           toggleStateManager, gameEffectController, Optional(gameplaySceneManager), gameplaySceneConfig,
+           referenceFrameForDetection, referenceFrameForAvatar, spawners, aprilFoolCollaboratorSpawners,
+           spawnerCommonDelegateEffectPlayers);
 }
 
 void OnePlayerGameEngine::OnCreate() {
@@ -34,6 +33,7 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
                                      const GameEngineManager& shared) {
     playerIndex_ = playerIndex;
     gameplayConfig_ = gameplayConfig;
+    if (gameplaySceneManager) InitializeScene(shared.gameTimeController->musicController->audioSource).Forget();
     gameEffectController->Initialize(shared.keySoundController, shared.gameSoundEffectConfigurator,
                                      shared.gameTimeController);
     for (auto& player : spawnerCommonDelegateEffectPlayers) player->SetGameEffectController(gameEffectController);
@@ -41,7 +41,7 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
         spawner->Initialize(toggleStateManager, shared.gameTimeController, gameStatsController, gameEffectController,
                             shared.noteSkinConfig, spawnerCommonDelegateEffectPlayers);
         if (auto* frantic = dynamic_cast<CrazyNoteSpawnerCore*>(&*spawner))
-            frantic->SetCrazyMotionDetector(playerGameControlManager->mainCrazyMotionDetector);
+            frantic->SetCrazyMotionDetector(GetPlayerGameControlManager().mainCrazyMotionDetector);
     }
 
     gameStatsController->Initialize(playerIndex, *lifeController, *exerciseCalculator);
@@ -51,30 +51,69 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     exerciseCalculator->bodyDetector = shared.bodyPoseDetectionManager;
     exerciseCalculator->playerIndex = playerIndex;
     exerciseCalculator->Reset();
-    playerGameControlManager->Initialize(playerIndex, shared.bodyPoseDetectionManager);
-
     GetNode().position = RootLocalPosition(playerIndex);
-    if (gameplayConfig.numOfPlayers == 2) {  // each sees their own world in their half of the screen
-        const float left = 0.5f * float(playerIndex);
-        for (auto* camera : GetNode().GetInTree<engine::Camera>()) {
-            camera->viewport = {{left, 0}, {left + 0.5f, 1}};
-            camera->orthographicSize *= 1.35f;  // half as wide: the outer places have to stay in sight
-        }
-    }
-    visualBeatmapController->Initialize(shared.gameTimeController, nullptr);
+    visualBeatmapController->Initialize(shared.gameTimeController, gameplaySceneManager);
+}
+
+template <class SceneType>
+static std::string OfferedName(SceneType type, const std::vector<SceneType>& offered, SceneType otherwise) {
+    return std::string(engine::EnumName(std::ranges::count(offered, type) ? type : otherwise));
+}
+std::string OnePlayerGameEngine::GetSceneTypeString() const {
+    const PlayerPreference& preference = PlayerDataManager::Instance()->PlayerPreference();
+    if (gameplayConfig_.GameModeType() == GameModeType::Catch)
+        return OfferedName(preference.catchOverrideScene ? preference.catchSceneType : GetBeatmapInfo()->catchSceneType,
+                           gameplaySceneConfig->GetCatchSceneTypesInSelection(), CatchSceneType::CatchScene1);
+    return OfferedName(preference.slashOverrideScene ? preference.slashSceneType : GetBeatmapInfo()->slashSceneType,
+                       gameplaySceneConfig->GetSlashSceneTypesInSelection(), SlashSceneType::SlashScene1);
+}
+
+engine::Task<> OnePlayerGameEngine::InitializeScene(engine::Ref<engine::SoundSource> music) {
+    const CameraSet& cameras = GetCameraSet();
+    const bool isCatch = gameplayConfig_.GameModeType() == GameModeType::Catch;
+    gameplaySceneManager->InitializeForGameplay(
+        {.backgroundCamera = isCatch ? cameras.backgroundCamera : cameras.mainCamera,
+         .audioSource = music,
+         .gameModeType = gameplayConfig_.GameModeType(),
+         .cameraForShaking = {cameras.backgroundCamera},
+         .numOfPlayers = gameplayConfig_.numOfPlayers});
+    co_await gameplaySceneManager->ShowSkinAsync(GetSceneTypeString());
 }
 
 void CatchOnePlayerGameEngine::Fields(engine::FieldList& f) {
     OnePlayerGameEngine::Fields(f);
-    FIELDS(f, Optional(wheelActivationController));
+    FIELDS(f, playerGameControlManager, Optional(wheelActivationController), catchCameraSetTemplate,
+           Optional(catchCameraSet));
+}
+void CatchOnePlayerGameEngine::OnCreate() {
+    OnePlayerGameEngine::OnCreate();
+    catchCameraSet = engine::Instantiate(*catchCameraSetTemplate, GetNode());
 }
 
 void CatchOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
                                           const GameEngineManager& shared) {
     OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
+    playerGameControlManager->Initialize(playerIndex, shared.bodyPoseDetectionManager);
     if (wheelActivationController)
         wheelActivationController->Initialize(shared.gameTimeController, *beatmapController,
                                               *shared.gameLifeCycleController);
+    catchCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers);
+}
+
+void SlashOnePlayerGameEngine::Fields(engine::FieldList& f) {
+    OnePlayerGameEngine::Fields(f);
+    FIELDS(f, playerGameControlManager, slashCameraSetTemplate, Optional(slashCameraSet));
+}
+void SlashOnePlayerGameEngine::OnCreate() {
+    OnePlayerGameEngine::OnCreate();
+    slashCameraSet = engine::Instantiate(*slashCameraSetTemplate, GetNode());
+}
+
+void SlashOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
+                                          const GameEngineManager& shared) {
+    OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
+    playerGameControlManager->Initialize(playerIndex, slashCameraSet, shared.bodyPoseDetectionManager);
+    slashCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers);
 }
 
 void OnePlayerGameEngine::OnGameStart() {

@@ -4,22 +4,37 @@
 #include "game/content/beatmap/visual_beatmap.h"
 #include "game/content/config/gameplay_config.h"
 #include "game/content/config/skins.h"
+#include "game/gameplay/camera_sets.h"
+#include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_stats.h"
 #include "game/gameplay/life.h"
 
 namespace engine {
-class Camera;
+class SoundSource;
 }
 
 namespace Durazi {
 
 class GameEffectController;
 class GameEngineManager;
-class PlayerGameControlManager;
 class TargetEffectPlayer;
 class TargetGenerationCore;
 class ToggleStateManagerCore;
 class WheelActivationController;
+
+// The worlds behind the notes, as far as a play knows them.
+class GameplayScenery : public engine::Component, public VisualCueReceiverSource {
+public:
+    struct Play {
+        engine::Ref<engine::Camera> backgroundCamera;  // gets the world's background colour
+        engine::Ref<engine::SoundSource> audioSource;  // the song
+        GameModeType gameModeType;
+        std::vector<engine::Ref<engine::Camera>> cameraForShaking;
+        int numOfPlayers;
+    };
+    virtual void InitializeForGameplay(const Play& play) = 0;
+    virtual engine::Task<> ShowSkinAsync(std::string sceneType) = 0;
+};
 
 class OnePlayerGameEngine : public engine::Component {
 public:
@@ -30,14 +45,21 @@ public:
     engine::Ref<Lumora::ExerciseCalculator> exerciseCalculator;
     engine::Ref<ToggleStateManagerCore> toggleStateManager;
     engine::Ref<GameEffectController> gameEffectController;
-    engine::Ref<PlayerGameControlManager> playerGameControlManager;
-    engine::Ref<engine::Camera> mainCamera;
+    engine::Ref<GameplayScenery> gameplaySceneManager;
+    engine::Asset<GameplaySceneConfig> gameplaySceneConfig;
+    // Rectangles that stand for the camera's picture: where hands touch, and where the character stands.
+    engine::Ref<engine::Node> referenceFrameForDetection, referenceFrameForAvatar;
     std::vector<engine::Ref<TargetGenerationCore>> spawners;  // none listed: all that are below the engine
     std::vector<engine::Ref<TargetGenerationCore>> aprilFoolCollaboratorSpawners;  // neither set up nor loaded here
     std::vector<engine::Ref<TargetEffectPlayer>> spawnerCommonDelegateEffectPlayers;
 
     virtual void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const GameEngineManager& shared);
     void OnGameStart();  // throws when this player has no chart
+
+    virtual PlayerGameControlManager& GetPlayerGameControlManager() const = 0;
+    virtual CameraSet& GetCameraSet() const = 0;
+    engine::Camera& GetMainCamera() const { return *GetCameraSet().mainCamera; }
+    std::string GetSceneTypeString() const;  // the name of the world that this player sees
 
     const BeatmapInfo* GetBeatmapInfo() const { return gameplayConfig_.GetBeatmapInfo(playerIndex_); }
     int PlayerIndex() const { return playerIndex_; }
@@ -51,6 +73,7 @@ public:
     void OnCreate() override;
 
 private:
+    engine::Task<> InitializeScene(engine::Ref<engine::SoundSource> music);
     void LoadBeatmapToSpawners(const PreparedBeatmap& beatmap);
 
     int playerIndex_ = 0;
@@ -60,10 +83,29 @@ private:
 
 class CatchOnePlayerGameEngine final : public OnePlayerGameEngine {
 public:
+    engine::Ref<CatchPlayerGameControlManager> playerGameControlManager;
     engine::Ref<WheelActivationController> wheelActivationController;
+    engine::Asset<CatchCameraSet> catchCameraSetTemplate;
+    engine::Ref<CatchCameraSet> catchCameraSet;  // made from it
+
     void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const GameEngineManager& shared) override;
+    PlayerGameControlManager& GetPlayerGameControlManager() const override { return *playerGameControlManager; }
+    CameraSet& GetCameraSet() const override { return *catchCameraSet; }
     void Fields(engine::FieldList&) override;
+    void OnCreate() override;
 };
-class SlashOnePlayerGameEngine final : public OnePlayerGameEngine {};
+
+class SlashOnePlayerGameEngine final : public OnePlayerGameEngine {
+public:
+    engine::Ref<SlashPlayerGameControlManager> playerGameControlManager;
+    engine::Asset<SlashCameraSet> slashCameraSetTemplate;
+    engine::Ref<SlashCameraSet> slashCameraSet;  // made from it
+
+    void Initialize(int playerIndex, const GameplayConfig& gameplayConfig, const GameEngineManager& shared) override;
+    PlayerGameControlManager& GetPlayerGameControlManager() const override { return *playerGameControlManager; }
+    CameraSet& GetCameraSet() const override { return *slashCameraSet; }
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+};
 
 }  // namespace Durazi

@@ -5,10 +5,16 @@
 
 namespace Lumora {
 
+engine::vec3 ReferenceFrameUtils::ReferenceFrameSpaceToRelative2DSpace(const engine::Node& frame, engine::vec2 point,
+                                                                       engine::vec2 frameSize) {
+    const engine::vec2 share = point / frameSize - 0.5f, size = frame.Area().Size();
+    return {share.x * size.x, -share.y * size.y, 0};
+}
+
 engine::vec3 DetectorGameWorldUtils::VideoFrameSpaceToWorldSpace(const engine::Node& picture, engine::vec2 point,
                                                                  engine::vec2 frameSize) {
-    const engine::vec2 share = point / frameSize - 0.5f, size = picture.Area().Size();
-    return picture.WorldPosition() + engine::vec3(share.x * size.x, -share.y * size.y, 0);
+    return picture.WorldPosition() +
+           ReferenceFrameUtils::ReferenceFrameSpaceToRelative2DSpace(picture, point, frameSize);
 }
 
 engine::vec3 DetectorGameWorldUtils::VideoFrameSpaceToWorldSpace3d(const engine::Node& picture, engine::vec3 point,

@@ -18,6 +18,12 @@ engine::vec3 VideoFrameSpaceToWorldSpace3d(const engine::Node& picture, engine::
 
 }  // namespace DetectorGameWorldUtils
 
+namespace ReferenceFrameUtils {
+// The same, seen from the middle of the rectangle.
+engine::vec3 ReferenceFrameSpaceToRelative2DSpace(const engine::Node& frame, engine::vec2 point,
+                                                  engine::vec2 frameSize);
+}  // namespace ReferenceFrameUtils
+
 enum class PoseScaleHandling { None, ScalePositionDirectly, ScalePositionInversely };
 namespace PoseScaleHandlingMethods {
 engine::vec2 Apply(PoseScaleHandling handling, float poseScale, engine::vec2 position);

@@ -74,6 +74,7 @@ static void Replay(const std::string& song, const std::string& chart) {
     time.Resumed.Add(world, [&] { Tell(time, "resumed"); });
 
     const double frame = 1 / (frameRate ? frameRate.Number() : 60);
+    Quality().samples = 4;
     for (int taken = 0; !play.Result();) {
         play.Run(frame);
         if (!pictures || play.Result()) continue;

@@ -329,6 +329,21 @@ TEST_F(Plays, ChaptersChangeThem) {
     EXPECT_NEAR(lane.TravelTime(), 2.75 / 4, 1e-4);  // half as long, and twice as fast: the later speed counts
 }
 
+TEST_F(Plays, ShowTheWorldOfTheirChartUnlessThePlayerHasChosenOne) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
+    const_cast<BeatmapInfo&>(*song->beatmapInfos[0]).slashSceneType = SlashSceneType::SlashScene3;
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    play.RunFor(0.1);
+    const auto& player = play.rehearsal.Engines().FirstPlayerGameEngine();
+    EXPECT_EQ(player.GetSceneTypeString(), "SlashScene3");
+    auto& preference = PlayerDataManager::Instance()->PlayerPreference();
+    preference.slashOverrideScene = true;
+    preference.slashSceneType = SlashSceneType::SlashScene2;
+    EXPECT_EQ(player.GetSceneTypeString(), "SlashScene2");
+    preference.slashSceneType = SlashSceneType::WormHole;  // is not offered
+    EXPECT_EQ(player.GetSceneTypeString(), "SlashScene1");
+}
+
 // In the hand-target mode the detectors of strokes are made after the player's engine.
 TEST_F(Plays, ChaptersWantLongerStrokesOfLongerArms) {
     BookInfo::ChapterInfo chapter;
