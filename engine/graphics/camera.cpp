@@ -15,7 +15,8 @@ void SetScreenSize(vec2 size) {
 }
 
 void Camera::Fields(FieldList& f) {
-    FIELDS(f, fieldOfView, orthographicSize, nearest, farthest, viewport, layers, order, clear, background, effects, runsEffects);
+    FIELDS(f, fieldOfView, orthographicSize, nearest, farthest, viewport, layers, order, clear, background, effects,
+           runsEffects);
 }
 
 vec2 Camera::TargetSize() const {

@@ -18,7 +18,7 @@ public:
     vec4 background{0, 0, 0, 1};
     std::vector<Asset<Material>> effects;  // over what it has drawn, for example Bloom
     bool runsEffects = true;
-    std::shared_ptr<Texture> target;       // none: the screen
+    std::shared_ptr<Texture> target;  // none: the screen
 
     void Draw(DrawList&) override;
     View GetView() const;
