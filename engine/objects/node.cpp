@@ -80,13 +80,16 @@ void Node::SetParent(Node& parent, Keep keep) {
     if (!parent_) throw std::logic_error("'" + name + "' is no child that could move");
     vec3 place = WorldPosition(), worldScale = WorldScale();
     quat turn = WorldRotation();
+    const std::optional<vec2> shownSize = slot ? std::optional(Area().Size()) : std::nullopt;
 
     auto& siblings = parent_->children_;
     auto position = siblings.begin() + ptrdiff_t(SiblingIndex());
     auto self = std::move(*position);
     siblings.erase(position);
     parent_ = &parent;
+    slot.reset();
     if (keep == Keep::WorldPlace) {
+        if (shownSize) SetAreaSize(*shownSize);
         SetWorldPosition(place);
         SetWorldRotation(turn);
         SetWorldScale(worldScale);
