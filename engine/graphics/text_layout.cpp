@@ -126,11 +126,7 @@ private:
 
         std::vector<float> advances(end - begin, 0);
         for (const engine::Run& run : FindRuns(begin, end)) Shape(run, 0, &advances[0] - begin);
-        std::vector<char> breaks(end - begin);
-        static const bool isReady = (init_linebreak(), true);
-        (void)isReady;
-        set_linebreaks_utf32(text_.codes.data() + begin, end - begin, "", breaks.data());
-
+        const std::vector<char> breaks = FindBreaks(begin, end);
         size_t lineBegin = begin, lastBreak = begin;
         float width = 0, widthAtBreak = 0;
         for (size_t i = begin; i < end; ++i) {
@@ -151,6 +147,18 @@ private:
             }
         }
         AddLine(lineBegin, end);
+    }
+
+    std::vector<char> FindBreaks(size_t begin, size_t end) const {
+        static const bool isReady = (init_linebreak(), true);
+        (void)isReady;
+        // The library ends the program when it meets the letters of flags, or this number, which is no character.
+        auto isUnknown = [](uint32_t code) { return (code >= 0x1F1E6 && code <= 0x1F1FF) || code == 0xFFFF; };
+        std::vector<uint32_t> codes(text_.codes.begin() + long(begin), text_.codes.begin() + long(end));
+        std::replace_if(codes.begin(), codes.end(), isUnknown, 'a');
+        std::vector<char> breaks(codes.size());
+        set_linebreaks_utf32(codes.data(), codes.size(), "", breaks.data());
+        return breaks;
     }
 
     void FindDirections(size_t begin, size_t end) {

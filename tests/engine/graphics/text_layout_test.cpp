@@ -25,6 +25,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereTheLanguageAllows) {
         const float width = *c.widest ? WidthOf(c.widest) + .01f : 0;
         std::vector<size_t> letters;
         for (auto& line : LayOutText(c.text, {.size = 10, .width = width}).lines)
+             Case{"Ada 🇩🇪 \uFFFF", "Ada 🇩🇪", {6, 1}},
             letters.push_back(line.end - line.begin);
         EXPECT_EQ(letters, c.letters) << c.text;
     }
