@@ -82,10 +82,15 @@ bool Library::IsUsedBy(const std::string& name, const Value& text) const {
 }
 // True for the template itself and for its variants, whose files begin with "use: template".
 bool Library::IsMadeFrom(const std::string& file, const std::string& name) const {
-    if (file == name) return true;
-    auto item = items_.find(file);
-    auto* use = item == items_.end() ? nullptr : item->second.text.Find("use");
-    return use && use->text != file && IsMadeFrom(use->text, name);
+    std::set<std::string_view> seen;  // by mistake, files may use each other
+    for (std::string_view at = file; seen.insert(at).second;) {
+        if (at == name) return true;
+        auto item = items_.find(at);
+        auto* use = item == items_.end() ? nullptr : item->second.text.Find("use");
+        if (!use) return false;
+        at = use->text;
+    }
+    return false;
 }
 
 // What the files around a copy say about it goes before what its template says.
