@@ -91,6 +91,11 @@ Json ReadMembers(const fs::path& path) {
     return Json::object();
 }
 
+// As a JSON text. A broken character, which would make the whole file unreadable, becomes U+FFFD.
+std::string Quoted(const std::string& text) {
+    return Json(text).dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
 void WriteAll(int file, std::string_view content) {
     while (!content.empty()) {
         ssize_t written = ::write(file, content.data(), content.size());
@@ -179,7 +184,7 @@ void SaveFile::Write() {
     std::string text = "{";
     for (auto& [key, json] : *records_) {
         if (text.size() > 1) text += ',';
-        text += '\n' + Json(key).dump() + ':' + json;
+        text += '\n' + Quoted(key) + ':' + json;
     }
     WriteFileSafely(path_, text + "\n}\n");
     changed_ = false;
@@ -280,7 +285,7 @@ float Preferences::GetFloat(const std::string& key, float otherwise) {
     return ValueOr(Values(), key, otherwise);
 }
 void Preferences::SetText(const std::string& key, std::string value) {
-    Set(key, std::move(value));
+    Set(key, Json::parse(Quoted(value)).get<std::string>());
 }
 void Preferences::SetInt(const std::string& key, int value) {
     Set(key, value);
@@ -302,7 +307,7 @@ void Preferences::Save() {
     if (!changed_ || folder_ != DataFolder() || !CanKeepData()) return;
     Json json = Json::object();
     for (auto& [key, value] : values_) std::visit([&](auto& v) { json[key] = v; }, value);
-    WriteFileSafely(folder_ / preferencesFile, json.dump(2) + "\n");
+    WriteFileSafely(folder_ / preferencesFile, json.dump(2, ' ', false, Json::error_handler_t::replace) + "\n");
     changed_ = false;
 }
 

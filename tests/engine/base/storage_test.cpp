@@ -181,3 +181,15 @@ TEST_F(Storage, RemembersPreferencesWithTheirTypes) {
     EXPECT_FALSE(preferences.Has("gone"));
     EXPECT_EQ(preferences.GetInt("name", 7), 7);
 }
+
+TEST_F(Storage, ABrokenCharacterKeepsNothingFromBeingSaved) {
+    SaveFile("player").Save("caf\xe9", "1");
+    EXPECT_EQ(SaveFile("player").Load("caf\uFFFD"), "1");
+    Preferences preferences;
+    preferences.SetText("name", "caf\xe9");
+    preferences.SetInt("caf\xe9", 3);
+    EXPECT_EQ(preferences.GetText("name"), "caf\uFFFD");
+    preferences.Save();
+    EXPECT_EQ(Preferences().GetText("name"), "caf\uFFFD");
+    EXPECT_EQ(Preferences().GetInt("caf\uFFFD"), 3);
+}
