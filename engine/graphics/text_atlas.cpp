@@ -15,8 +15,17 @@ constexpr float unit = 1 / 64.f;                                             // 
 
 // Where Debian's packages put the fonts. The first two are Font::Text and Font::Heading.
 constexpr const char* fontFolder = "/usr/share/fonts";
-constexpr const char* fontFiles[] = {"opentype/inter/Inter-SemiBold.otf", "opentype/sora/Sora-Bold.otf",
-                                     "opentype/noto/NotoSansCJK-Bold.ttc", "truetype/dejavu/DejaVuSans-Bold.ttf"};
+constexpr const char* fontFiles[] = {
+    "opentype/inter/Inter-SemiBold.otf",           "opentype/sora/Sora-Bold.otf",
+    "opentype/noto/NotoSansCJK-Bold.ttc",          "truetype/dejavu/DejaVuSans-Bold.ttf",
+    "truetype/noto/NotoSansThaiUI-Bold.ttf",       "truetype/noto/NotoSansLaoUI-Bold.ttf",
+    "truetype/noto/NotoSansKhmerUI-Bold.ttf",      "truetype/noto/NotoSansMyanmarUI-Bold.ttf",
+    "truetype/noto/NotoSansDevanagariUI-Bold.ttf", "truetype/noto/NotoSansBengaliUI-Bold.ttf",
+    "truetype/noto/NotoSansGurmukhiUI-Bold.ttf",   "truetype/noto/NotoSansGujaratiUI-Bold.ttf",
+    "truetype/noto/NotoSansOriyaUI-Bold.ttf",      "truetype/noto/NotoSansTamilUI-Bold.ttf",
+    "truetype/noto/NotoSansTeluguUI-Bold.ttf",     "truetype/noto/NotoSansKannadaUI-Bold.ttf",
+    "truetype/noto/NotoSansMalayalamUI-Bold.ttf",  "truetype/noto/NotoSansSinhalaUI-Bold.ttf",
+    "truetype/ancient-scripts/Symbola_hint.ttf"};
 constexpr int eastAsianFace = 2;
 
 // ---- a glyph's outline as straight pieces, in pixels ----
