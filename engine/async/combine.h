@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Waits until one of these is ready and gives its number. Nothing else happens to them: take a task's
-// result by awaiting it afterwards; those that were not first go on undisturbed.
+// Waits until one of these is ready and gives its number, or the error of the first one's test. Nothing else happens to
+// them: take a task's result by awaiting it afterwards; those that were not first go on undisturbed.
 template <class... Waits>
 class FirstOf {
 public:
@@ -32,6 +32,8 @@ public:
             if (places_[i].resumed) first_ = i;
             places_[i].Unlink();
         }
+        std::size_t i = 0;
+        std::apply([&](auto&... wait) { ((i++ == first_ ? ThrowErrorOfTest(wait) : void()), ...); }, waits_);
         return first_;
     }
     template <std::size_t i>
@@ -40,6 +42,11 @@ public:
     }
 
 private:
+    template <class Wait>
+    static void ThrowErrorOfTest(const Wait& wait) {
+        if constexpr (std::is_base_of_v<Condition, Wait>) wait.Result();
+    }
+
     std::tuple<Waits...> waits_;
     std::array<Waiter, sizeof...(Waits)> places_;
     std::size_t first_ = 0;
@@ -55,7 +62,7 @@ public:
     decltype(auto) Result() {
         both_.Result();
         if (both_.template Get<0>().IsDone()) throw Cancelled();
-        return both_.template Get<1>().Result();
+        return std::move(both_.template Get<1>()).Result();
     }
 
 private:

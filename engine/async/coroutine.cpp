@@ -12,6 +12,16 @@ void Owner::EndOwned() {
     }
 }
 
+void Coroutine::Test(Waiter& waiter) {
+    suspended_ = false;
+    const bool isMet = waiter.condition->IsMet();
+    if (!Suspend()) return;
+    if (std::exchange(woken_, false))
+        Resume();
+    else if (isMet)
+        waiter.Resume();
+}
+
 void WaitList::TakeFrom(WaitList& other) {
     if (other.IsEmpty()) return;
     head_.InsertBefore(*other.head_.Next());
@@ -31,7 +41,10 @@ void WaitList::ResumeMet() {
     while (place.Next() != &end) {
         auto* waiter = static_cast<Waiter*>(place.Next());
         place.InsertBefore(*waiter->Next());
-        if (!waiter->condition || waiter->condition->IsMet()) waiter->Resume();
+        if (waiter->condition)
+            waiter->coroutine->Test(*waiter);
+        else
+            waiter->Resume();
     }
 }
 

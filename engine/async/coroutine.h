@@ -76,9 +76,14 @@ class Waiter;
 class Coroutine : public Owned {
 public:
     void Resume() {
-        suspended_ = false;
-        handle_.resume();
+        if (std::exchange(suspended_, false))
+            handle_.resume();
+        else
+            woken_ = true;  // by its own test
     }
+    // Tests the waiter's condition and resumes when it is met. The test is part of the coroutine's frame and may end or
+    // wake it: that happens when the test is over.
+    void Test(Waiter&);
     // Ends the coroutine where it waits, or at its next wait if it is running now.
     void Drop() {
         Unlink();
@@ -114,6 +119,7 @@ private:
     std::coroutine_handle<> handle_;
     bool suspended_ = false;
     bool dropped_ = false;
+    bool woken_ = false;
 };
 
 // A condition that the frame loop tests for a waiter before it resumes it.
@@ -163,7 +169,7 @@ public:
     void await_suspend(std::coroutine_handle<>) {
         if (coroutine->Suspend()) wait_.Wait(*this);
     }
-    decltype(auto) await_resume() { return wait_.Result(); }
+    decltype(auto) await_resume() { return std::move(wait_).Result(); }
 
 private:
     Wait wait_;

@@ -86,14 +86,19 @@ public:
 
     bool Ready() const { return IsDone(); }
     void Wait(Waiter& waiter) const { state_->waiters.Add(waiter); }
-    // The last handle takes the value, others copy it.
-    T Result() const {
+    // May be asked again, unless the value can't be copied.
+    T Result() const& {
         state_->ThrowUnlessDone();
-        if constexpr (!std::is_void_v<T>) {
-            if constexpr (std::is_copy_constructible_v<T>)
-                if (state_->handles > 1) return *state_->value;
+        if constexpr (std::is_copy_constructible_v<T>)
+            return *state_->value;
+        else if constexpr (!std::is_void_v<T>)
             return std::move(*state_->value);
-        }
+    }
+    // The last handle, when it is awaited or given away, takes the value with it.
+    T Result() && {
+        if constexpr (!std::is_void_v<T>)
+            if (state_->ThrowUnlessDone(), state_->handles == 1) return std::move(*state_->value);
+        return std::as_const(*this).Result();
     }
 
 private:

@@ -71,6 +71,8 @@ TEST_F(Tasks, ATaskCanBeAwaitedOftenAndEndsOnce) {
     EXPECT_FALSE(source.Cancel());
     Body::Read(owner, source.GetTask(), &trace).Forget();
     EXPECT_EQ(trace, "aaa");
+    const Task<std::string> only = std::exchange(source, {}).GetTask();
+    EXPECT_EQ(only.Result() + only.Result(), "aa");
 }
 
 TEST_F(Tasks, OutcomesReachWhoWaits) {
@@ -192,11 +194,39 @@ TEST_F(Tasks, AnErrorInATestOfAWaitEndsThatWait) {
             int tests = 0;
             co_await Until([&] { return ++tests < 2 ? false : throw std::runtime_error("bad test"); });
         }
+        static Task<> RunBeside(const Owner&) {
+            int tests = 0;
+            co_await FirstOf(Seconds(9), Until([&] { return ++tests < 2 ? false : throw std::runtime_error("bad"); }));
+        }
     };
     Body::Run(owner).Forget();
+    Body::RunBeside(owner).Forget();
     frames.On(Stage::Update).Add(owner, [this] { trace += "u"; });
     frames.Run(0);
     frames.Run(0);
     EXPECT_EQ(trace, "uu");
-    EXPECT_EQ(log.Texts(), std::vector<std::string>{"bad test"});
+    EXPECT_EQ(log.Texts(), (std::vector<std::string>{"bad test", "bad"}));
+}
+
+TEST_F(Tasks, ATestMayEndOrWakeItsOwnCoroutine) {
+    struct Body {
+        static Task<> End(const Owner&, std::unique_ptr<Owner>* self) {
+            std::string local = "a local object with memory of its own";
+            co_await Until([&] {
+                if (Frames().Frame() > 0) self->reset();
+                return local.empty();
+            });
+        }
+        static Task<size_t> Wake(const Owner&) {
+            TaskSource<> source;
+            co_return co_await FirstOf(source.GetTask(), Until([&] { return Frames().Frame() > 0 && !source.Set(); }));
+        }
+    };
+    auto mortal = std::make_unique<Owner>();
+    auto ended = Body::End(*mortal, &mortal);
+    auto woken = Body::Wake(owner);
+    frames.Run(0);
+    EXPECT_EQ(woken.Result(), 0u);
+    frames.Run(0);
+    EXPECT_EQ(ended.Status(), Outcome::Cancelled);
 }
