@@ -6,9 +6,27 @@ namespace engine::detail {
 
 static std::mutex lock;  // for the lists of all events; held for a few instructions only
 
-std::shared_ptr<const EventBase::List> EventBase::Handlers() const {
+EventBase::Reading::Reading(const EventBase& event) {
     std::lock_guard guard(lock);
-    return handlers_;
+    list_ = event.list_;
+    if (list_) list_->readers.fetch_add(1, std::memory_order_relaxed);
+}
+bool EventBase::IsEmpty() const {
+    std::lock_guard guard(lock);
+    return !list_ || list_->removed == list_->handlers.size();
+}
+
+// Called under the lock.
+EventBase::List& EventBase::Editable() {
+    if (!list_ || list_->readers.load(std::memory_order_acquire) > 0) {
+        auto copy = std::make_shared<List>();
+        if (list_) {
+            copy->handlers = list_->handlers;
+            copy->removed = list_->removed;
+        }
+        list_ = std::move(copy);
+    }
+    return *list_;
 }
 
 void EventBase::Add(const Owner& owner, std::unique_ptr<Handler> handler) {
@@ -16,37 +34,39 @@ void EventBase::Add(const Owner& owner, std::unique_ptr<Handler> handler) {
     handler->owner = &owner;
     owner.Own(*handler);
     std::lock_guard guard(lock);
-    auto list = handlers_ ? std::make_shared<List>(*handlers_) : std::make_shared<List>();
-    list->push_back(std::move(handler));
-    handlers_ = std::move(list);
+    auto& handlers = Editable().handlers;
+    handler->place = handlers.size();
+    handlers.push_back(std::move(handler));
 }
 
 template <class Test>
-void EventBase::RemoveIf(Test test) {
-    std::shared_ptr<const List> old;  // outlives the lock: it may destroy handlers
+void EventBase::RemoveIf(Test test, size_t begin, size_t end) {
+    std::vector<std::shared_ptr<Handler>> gone;  // outlives the lock: what a handler holds may end others
     std::lock_guard guard(lock);
-    if (!handlers_) return;
-    auto rest = std::make_shared<List>();
-    for (auto& handler : *handlers_) {
-        if (!test(*handler)) {
-            rest->push_back(handler);
-        } else {
-            handler->active = false;
-            handler->Unlink();
-        }
+    if (!list_) return;
+    List& list = Editable();
+    for (size_t i = begin; i < std::min(end, list.handlers.size()); ++i) {
+        auto& handler = list.handlers[i];
+        if (!handler || !test(*handler)) continue;
+        handler->active = false;
+        handler->Unlink();
+        gone.push_back(std::move(handler));
     }
-    old = std::move(handlers_);
-    if (!rest->empty()) handlers_ = std::move(rest);
+    list.removed += gone.size();
+    if (list.removed * 2 <= list.handlers.size()) return;
+    std::erase(list.handlers, nullptr);
+    list.removed = 0;
+    for (size_t i = 0; i < list.handlers.size(); ++i) list.handlers[i]->place = i;
 }
 
 void EventBase::Remove(const Owner& owner) {
-    RemoveIf([&](const Handler& handler) { return handler.owner == &owner; });
+    RemoveIf([&](const Handler& handler) { return handler.owner == &owner; }, 0, SIZE_MAX);
 }
 void EventBase::Clear() {
-    RemoveIf([](const Handler&) { return true; });
+    RemoveIf([](const Handler&) { return true; }, 0, SIZE_MAX);
 }
 void EventBase::Handler::OwnerEnded() {
-    event->RemoveIf([this](const Handler& handler) { return &handler == this; });
+    event->RemoveIf([](const Handler&) { return true; }, place, place + 1);
 }
 
 }  // namespace engine::detail

@@ -21,7 +21,7 @@ public:
 
     void Remove(const Owner& owner);  // all handlers of this owner
     void Clear();
-    bool IsEmpty() const { return !Handlers(); }
+    bool IsEmpty() const;
 
 protected:
     struct Handler : Owned {
@@ -29,24 +29,42 @@ protected:
         void OwnerEnded() final;
         EventBase* event = nullptr;
         const Owner* owner = nullptr;
+        size_t place = 0;  // in the event's list
         std::atomic<bool> active = true;
     };
-    using List = std::vector<std::shared_ptr<Handler>>;
+    struct List {
+        std::vector<std::shared_ptr<Handler>> handlers;  // null where one was removed
+        size_t removed = 0;
+        std::atomic<int> readers = 0;
+    };
+    // The handlers as they are now. They stay whole whatever is called, even if it destroys the event.
+    class Reading {
+    public:
+        explicit Reading(const EventBase&);
+        ~Reading() {
+            if (list_) list_->readers.fetch_sub(1, std::memory_order_release);
+        }
+        Reading(const Reading&) = delete;
+        auto begin() const { return list_ ? list_->handlers.data() : nullptr; }
+        auto end() const { return list_ ? begin() + list_->handlers.size() : nullptr; }
 
+    private:
+        std::shared_ptr<List> list_;
+    };
     void Add(const Owner& owner, std::unique_ptr<Handler> handler);
-    std::shared_ptr<const List> Handlers() const;
 
 private:
+    List& Editable();
     template <class Test>
-    void RemoveIf(Test test);
-    std::shared_ptr<const List> handlers_;  // replaced by a new list at every change
+    void RemoveIf(Test test, size_t begin, size_t end);
+    std::shared_ptr<List> list_;  // replaced by a copy when it must change while somebody reads it
 };
 
 }  // namespace detail
 
-// Handlers may be added, removed and called on any thread, also while the event is being raised; one
-// that was removed is not called any more. Who destroys an object whose handlers run on another thread
-// must stop the source of these calls first.
+// Raised on any thread. Handlers are added and removed on the main thread, also while the event is being raised; one
+// that was removed is not called any more. Who destroys an object whose handlers run on another thread must stop the
+// source of these calls first.
 template <class... Args>
 class Event : public detail::EventBase {
 public:
@@ -60,10 +78,8 @@ public:
         EventBase::Add(owner, std::unique_ptr<Handler>(new Function(std::move(function))));
     }
     void Raise(Args... args) const {
-        auto handlers = Handlers();  // stays whole whatever the handlers do, even if they destroy this event
-        if (!handlers) return;
-        for (auto& handler : *handlers)
-            if (handler->active) {
+        for (auto& handler : Reading(*this))
+            if (handler && handler->active) {
                 try {
                     static_cast<Callable&>(*handler).Call(args...);
                 } catch (...) {

@@ -86,6 +86,16 @@ const Figure event("telling a handler of an event", 20ns, [](auto& state) {
     state.SetItemsProcessed(state.iterations() * 100);
 });
 
+const Figure handler("adding a handler to an event with thousands of them, and removing it", 1us, [](auto& state) {
+    constexpr int count = 10'000;
+    Event<> event;
+    for (auto _ : state) {
+        std::vector<Owner> owners(count);
+        for (Owner& owner : owners) event.Add(owner, [] {});
+    }
+    state.SetItemsProcessed(state.iterations() * count);
+});
+
 const Figure property("telling a subscriber of a property", 80ns, [](auto& state) {
     FrameLoop loop;
     Owner owner;

@@ -32,6 +32,24 @@ TEST(Event, TellsHandlersInOrderWhateverTheyDo) {
     EXPECT_TRUE(event.IsEmpty());
 }
 
+TEST(Event, KeepsItsOrderWhenManyLeave) {
+    Event<> event;
+    std::string trace;
+    std::vector<std::unique_ptr<Owner>> owners;
+    auto add = [&](int number) {
+        owners.push_back(std::make_unique<Owner>());
+        event.Add(*owners.back(), [&, number] { trace += std::to_string(number) + " "; });
+    };
+    for (int i = 0; i < 100; ++i) add(i);
+    for (size_t i = 0; i < 100; ++i)
+        if (i % 30 != 7) owners[i].reset();
+    add(100);
+    event.Raise();
+    EXPECT_EQ(trace, "7 37 67 97 100 ");
+    owners.clear();
+    EXPECT_TRUE(event.IsEmpty());
+}
+
 TEST(Property, ReadersGetTheNewestValueNeverAnOldOne) {
     FrameLoop frames;
     Owner owner;
