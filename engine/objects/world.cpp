@@ -16,6 +16,7 @@ World::World(FrameLoop& loop) : root_(std::make_unique<Node>("world")) {
 }
 World::~World() {
     EndOwned();
+    DestroyScene();  // first: at its end it may still want what outlives scenes
     root_->Destroy();
     DestroyAll();
 }
@@ -96,9 +97,13 @@ Task<Ref<Node>> World::Load(Asset<Node> scene) {
 }
 void World::EndFrame() {
     auto changes = std::exchange(toLoad_, {});
-    if (!changes.empty())
-        for (auto& child : root_->children_)
-            if (!child->keep) child->Destroy();
+    if (changes.empty()) return DestroyAll();
+    DestroyScene();
+    changes.back().done.Set(Ref<Node>(Instantiate(*changes.back().scene, *root_)));
+}
+void World::DestroyScene() {
+    for (auto& child : root_->children_)
+        if (!child->keep) child->Destroy();
     DestroyAll();
     if (!changes.empty()) changes.back().done.Set(Ref<Node>(Instantiate(*changes.back().scene, *root_)));
 }

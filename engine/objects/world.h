@@ -47,6 +47,7 @@ private:
     void CallAll(size_t list, const char* what, Hook);
 
     void EndFrame();
+    void DestroyScene();  // all that is not kept
     void DestroyAll();
     void TellEnd(Node&);
     void ForgetStopped();

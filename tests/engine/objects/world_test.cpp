@@ -176,7 +176,7 @@ TEST_F(WorldTest, ScenesReplaceEachOtherButNotWhatIsKept) {
     EXPECT_EQ(root.Children().size(), 2u);
     EXPECT_EQ(Taken(), "new.start service.update new.update ");
     world.reset();
-    EXPECT_EQ(Taken(), "service.disable new.disable service.destroy new.destroy ");
+    EXPECT_EQ(Taken(), "new.disable new.destroy service.disable service.destroy ");
 }
 
 TEST_F(WorldTest, HooksMayChangeTheTreeAroundThem) {
