@@ -2,8 +2,6 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/base/log.h"
-
 namespace engine {
 
 // Canvases that lie on the screen are measured in its pixels and drawn after all cameras.
@@ -22,12 +20,7 @@ void ListWorld(World& world, vec2 screen, DrawList& list) {
     list.items.clear();
     list.air = {};
     for (Drawable* drawable : world.Root().GetInTree<Drawable>()) {
-        if (!drawable->IsActiveAndEnabled()) continue;
-        try {
-            drawable->Draw(list);
-        } catch (const std::exception& e) {  // the others are still drawn
-            LogError("{0}: {1}", drawable->Describe(), e.what());
-        }
+        if (drawable->IsActiveAndEnabled()) drawable->Guard(Component::Call::Draw, [&] { drawable->Draw(list); });
     }
     const bool anyCamera = std::any_of(list.views.begin(), list.views.end(), [](auto& v) { return !v.target; });
     list.views.push_back(ScreenView(screen));

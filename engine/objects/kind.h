@@ -13,7 +13,7 @@ namespace engine {
 class FieldList;
 class Object;
 
-// Only a few small functions exist for each type; the work itself is written once, in field_reader.cpp, copy.cpp and
+// Only a few small functions exist for each type; the work itself is written once, in reader.cpp, copy.cpp and
 // json.cpp. Every form uses some of the members.
 struct Kind {
     enum Form : uint8_t {

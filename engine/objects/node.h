@@ -36,13 +36,27 @@ public:
     void SetEnabled(bool);  // designer files write `enabled: false`
     bool IsActiveAndEnabled() const { return running_; }
 
+    enum class Call : uint8_t { FixedUpdate, Update, LateUpdate, Draw };
+    // For calls that come in every frame: ends them at an error and tells it once, until the call works again.
+    template <class F>
+    void Guard(Call call, F&& work) {
+        try {
+            work();
+            failing_ &= ~(1 << int(call));
+        } catch (...) {
+            TellOnce(call);
+        }
+    }
+
 private:
     friend struct Class;
     friend class Node;
     friend class World;
+    void TellOnce(Call);
     Node* node_ = nullptr;
     bool enabled_ = true, created_ = false, started_ = false, running_ = false;
-    uint8_t listed_ = 0;  // in which of the world's call lists
+    uint8_t listed_ = 0;   // in which of the world's call lists
+    uint8_t failing_ = 0;  // which calls threw the last time
 };
 
 enum class Keep { LocalPlace, WorldPlace };  // what stays the same when a node gets another parent

@@ -9,9 +9,9 @@ World::World(FrameLoop& loop) : root_(std::make_unique<Node>("world")) {
     root_->Enter(this);
     root_->Refresh();
     loop.stageBegins.Add(*this, [this] { StartAll(); });
-    loop.On(Stage::FixedStep).Add(*this, [this] { CallAll(0, "OnFixedUpdate", &Component::OnFixedUpdate); });
-    loop.On(Stage::Update).Add(*this, [this] { CallAll(1, "OnUpdate", &Component::OnUpdate); });
-    loop.On(Stage::LateUpdate).Add(*this, [this] { CallAll(2, "OnLateUpdate", &Component::OnLateUpdate); });
+    loop.On(Stage::FixedStep).Add(*this, [this] { CallAll(Component::Call::FixedUpdate, &Component::OnFixedUpdate); });
+    loop.On(Stage::Update).Add(*this, [this] { CallAll(Component::Call::Update, &Component::OnUpdate); });
+    loop.On(Stage::LateUpdate).Add(*this, [this] { CallAll(Component::Call::LateUpdate, &Component::OnLateUpdate); });
     loop.On(Stage::EndOfFrame).Add(*this, [this] { EndFrame(); });
 }
 World::~World() {
@@ -81,11 +81,12 @@ void World::CallList::Merge() {
     std::inplace_merge(calls.begin(), middle, calls.end());
     added.clear();
 }
-void World::CallAll(size_t list, const char* what, Hook hook) {
+void World::CallAll(Component::Call kind, Hook hook) {
     StartAll();
-    lists_[list].Merge();
-    for (auto& call : lists_[list].calls)
-        if (call.component->running_) Guard(*call.component, what, hook);
+    CallList& list = lists_[size_t(kind)];
+    list.Merge();
+    for (auto& call : list.calls)
+        if (call.component->running_) call.component->Guard(kind, [&] { (call.component->*hook)(); });
 }
 
 // ---- the end of the frame
@@ -105,7 +106,6 @@ void World::DestroyScene() {
     for (auto& child : root_->children_)
         if (!child->keep) child->Destroy();
     DestroyAll();
-    if (!changes.empty()) changes.back().done.Set(Ref<Node>(Instantiate(*changes.back().scene, *root_)));
 }
 
 // The order matters: the hooks still find everything as it was; then whatever the doomed objects own ends, while their

@@ -44,7 +44,7 @@ private:
     void Stop(Component&);
     void List(Component&);
     void StartAll();
-    void CallAll(size_t list, const char* what, Hook);
+    void CallAll(Component::Call, Hook);
 
     void EndFrame();
     void DestroyScene();  // all that is not kept
@@ -53,7 +53,7 @@ private:
     void ForgetStopped();
 
     std::unique_ptr<Node> root_;
-    std::array<CallList, 3> lists_;  // fixed update, update, late update
+    std::array<CallList, 3> lists_;  // by Component::Call
     std::vector<Ref<Component>> toStart_;
     std::vector<Ref<Node>> toDestroy_;
     std::vector<SceneChange> toLoad_;

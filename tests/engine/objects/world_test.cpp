@@ -32,8 +32,8 @@ struct Early : Component {
     void OnUpdate() override { trace += "early "; }
 };
 struct Failing : Component {
-    Ref<Actor> nobody;
-    void OnUpdate() override { nobody->Say("never"); }
+    Ref<Actor> friendly;
+    void OnUpdate() override { friendly->Say("hello"); }
 };
 // Has everything that could outlive it: a coroutine with a local object, an event handler, an owned part.
 struct Part : Object {
@@ -131,13 +131,21 @@ TEST_F(WorldTest, InstantiatingPointsInnerReferencesToTheCopies) {
     EXPECT_EQ(first.friendly.Get(), &second);
 }
 
-TEST_F(WorldTest, AnErrorEndsOnlyItsCallback) {
+TEST_F(WorldTest, AnErrorEndsOnlyItsCallbackAndIsToldOnceUntilThatWorksAgain) {
     LogCapture log;
-    root.AddChild("menu").AddChild("panel").Add<Failing>();
+    auto& failing = root.AddChild("menu").AddChild("panel").Add<Failing>();
     root.AddChild("x").Add<Early>();
+    for (int i = 0; i < 3; ++i) frames.Run(0.001);
+    EXPECT_EQ(trace, "early early early ");
+    const std::string error = "Failing on menu/panel, OnUpdate: used an absent Actor";
+    EXPECT_EQ(log.Texts(), std::vector{error});
+
+    Actor friendly;
+    failing.friendly = friendly;
     frames.Run(0.001);
-    EXPECT_EQ(trace, "early ");
-    EXPECT_EQ(log.Texts(), std::vector<std::string>{"Failing on menu/panel, OnUpdate: used an absent Actor"});
+    failing.friendly = nullptr;
+    frames.Run(0.001);
+    EXPECT_EQ(log.Texts(), (std::vector{error, error}));
 }
 
 TEST_F(WorldTest, EverythingThatAnObjectOwnsEndsWhileItsMembersLive) {

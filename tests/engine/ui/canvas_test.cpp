@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/base/log.h"
 #include "engine/graphics/draw.h"
 #include "engine/ui/image.h"
 #include "engine/ui/shape.h"
@@ -109,6 +110,17 @@ TEST_F(CanvasTest, JoinsBatchesOnlyWhenNothingLiesBetween) {
     EXPECT_EQ(Batches(), 3u);
     cover.GetNode().Add<Canvas>().SetEnabled(false);
     EXPECT_EQ(Batches(), 2u) << "a canvas that is switched off hides what is on it";
+}
+
+TEST_F(CanvasTest, DrawsTheOthersWhenOneFailsAndTellsItOnce) {
+    struct Failing : Graphic {
+        void Populate(Mesh&) override { throw std::runtime_error("no shape"); }
+    };
+    Add<Failing>(root, {}, {10, 10});
+    Add(root, {}, {10, 10});
+    LogCapture log;
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Batches(), 1u);
+    EXPECT_THAT(log.Texts(), testing::ElementsAre("Failing on canvas/graphic, drawing: no shape"));
 }
 
 TEST_F(CanvasTest, DrawsGradientsOnSizesThatAreNoNumbers) {
