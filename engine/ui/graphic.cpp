@@ -10,15 +10,16 @@ const Material& Graphic::UsualMaterial() const {
     return shape;
 }
 
-void Graphic::CrossFadeColor(vec4 to, float seconds) {
-    fade_ = {Multiplier(), to, Frames().UnscaledTime(), seconds};
+void Graphic::CrossFadeColor(vec4 to, float seconds, FadeTime time) {
+    fade_ = {Multiplier(), to, 0, seconds, time};
+    fade_.start = fade_.Now();
 }
 void Graphic::CrossFadeAlpha(float to, float seconds) {
     CrossFadeColor(WithAlpha(fade_.to, to), seconds);
 }
 vec4 Graphic::Multiplier() const {
     if (fade_.seconds <= 0) return fade_.to;
-    const double passed = (Frames().UnscaledTime() - fade_.start) / fade_.seconds;
+    const double passed = (fade_.Now() - fade_.start) / fade_.seconds;
     return glm::mix(fade_.from, fade_.to, float(glm::clamp(passed, 0., 1.)));
 }
 

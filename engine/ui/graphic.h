@@ -17,8 +17,9 @@ public:
     virtual const Material& UsualMaterial() const;
     virtual const Texture* MainTexture() const { return nullptr; }  // the shader's `image`
 
-    // A second colour that multiplies the first and leaves `color` to others. Fades run in unscaled time.
-    void CrossFadeColor(vec4 to, float seconds);
+    // A second colour that multiplies the first and leaves `color` to others.
+    enum class FadeTime { Unscaled, Game };
+    void CrossFadeColor(vec4 to, float seconds, FadeTime time = FadeTime::Unscaled);
     void CrossFadeAlpha(float to, float seconds);
     vec4 Multiplier() const;
 
@@ -27,6 +28,8 @@ private:
         vec4 from{1}, to{1};
         double start = 0;
         float seconds = 0;
+        FadeTime time = FadeTime::Unscaled;
+        double Now() const { return time == FadeTime::Game ? Frames().Time() : Frames().UnscaledTime(); }
     };
     Fade fade_;
 };

@@ -11,12 +11,6 @@ void CollapsibleGroupKeyResponder::Fields(FieldList& f) {
     FIELDS(f, primaryKeyResponder, collapsibleKeyResponder, toCollapsibleDirection);
 }
 
-NavigationKey CollapsibleGroupKeyResponder::ToPrimaryKey() const {
-    const auto [axis, step] = DirectionOf(toCollapsibleDirection);
-    if (axis == Axis::Vertical) return step < 0 ? NavigationKey::Down : NavigationKey::Up;
-    return step < 0 ? NavigationKey::Right : NavigationKey::Left;
-}
-
 Node& CollapsibleGroupKeyResponder::SwitchPart() {
     FocusedChild()->LoseFocus();
     collapsibleFocused_ = !collapsibleFocused_;
@@ -45,10 +39,6 @@ bool CollapsibleGroupKeyResponder::Activate(IKeyboardNavigationContext* context,
     primaryKeyResponder->Activate(context, isFocused && !collapsibleFocused_);
     collapsibleKeyResponder->Activate(context, isFocused && collapsibleFocused_);
     return true;
-}
-void CollapsibleGroupKeyResponder::SetEnableHighlighting(bool value) {
-    KeyResponder::SetEnableHighlighting(value);
-    for (auto& part : Children()) part->SetEnableHighlighting(value);
 }
 
 }  // namespace Durazi

@@ -1,13 +1,13 @@
 #include "game/ui/navigation/graph_key_responder.h"
 
 #include "engine/ui/button.h"
-#include "tests/game/ui/page.h"
+#include "tests/game/ui/designed_page.h"
 
 using namespace engine;
 using namespace Halix::KeyboardNavigation;
 
 // Three in a row, of which the middle one may take no part; `last` then stands in for it.
-class GraphTest : public PageTest {
+class GraphTest : public DesignedPage {
 protected:
     static constexpr const char* page = R"(
         SimpleKeyboardNavigationManager {}

@@ -1,7 +1,7 @@
 #include "game/ui/navigation/group_key_responder.h"
 
 #include "engine/ui/button.h"
-#include "tests/game/ui/page.h"
+#include "tests/game/ui/designed_page.h"
 
 using namespace engine;
 using namespace Halix::KeyboardNavigation;
@@ -10,7 +10,7 @@ static std::string Page(const std::string& rest) {
     return "SimpleKeyboardNavigationManager {} " + rest;
 }
 
-using GroupTest = PageTest;
+using GroupTest = DesignedPage;
 
 TEST_F(GroupTest, LeadTheFocusThroughNestedListsAndGrids) {
     Open(Page("GroupKeyResponder { axis: Vertical  fetchChildResponders: true }" + Buttons({"A"}) +

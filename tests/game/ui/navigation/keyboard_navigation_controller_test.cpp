@@ -1,13 +1,13 @@
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 
 #include "engine/ui/button.h"
-#include "tests/game/ui/page.h"
+#include "tests/game/ui/designed_page.h"
 
 using namespace engine;
 using namespace Halix::KeyboardNavigation;
 using Navigation = KeyboardNavigationController;
 
-class NavigationKeysTest : public PageTest {
+class NavigationKeysTest : public DesignedPage {
 protected:
     NavigationKeysTest() {
         world.Root().Add<Navigation>().OnKey.Add(world, [this](Navigation::Key key) {

@@ -1,12 +1,12 @@
 #include "game/ui/navigation/view_navigation.h"
 
-#include "tests/game/ui/page.h"
+#include "tests/game/ui/designed_page.h"
 
 using namespace engine;
 using namespace Halix::KeyboardNavigation;
 using Durazi::CollapsibleGroupKeyResponder;
 
-using ViewNavigationTest = PageTest;
+using ViewNavigationTest = DesignedPage;
 
 TEST_F(ViewNavigationTest, GetsIntoAPanelOnlyWhileItIsOpen) {
     Open(R"(SimpleKeyboardNavigationManager {}

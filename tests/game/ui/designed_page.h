@@ -8,12 +8,14 @@
 #include "engine/base/storage.h"
 #include "engine/input/input.h"
 #include "engine/objects/library.h"
+#include "engine/sound/sound.h"
+#include "game/core/sfx_manager.h"
 #include "game/ui/navigation/key_responder.h"
 
-class PageTest : public testing::Test {
+class DesignedPage : public testing::Test {
 protected:
-    PageTest() { std::filesystem::create_directories(folder); }
-    ~PageTest() override { std::filesystem::remove_all(folder); }
+    DesignedPage() { std::filesystem::create_directories(folder); }
+    ~DesignedPage() override { std::filesystem::remove_all(folder); }
 
     // Replaces the page before it. Problems of the text fail the test.
     engine::Node& Open(const std::string& text, const std::string& name = "page") {
@@ -49,6 +51,26 @@ protected:
         for (auto* responder : world.Root().GetInTree<Halix::KeyboardNavigation::KeyResponder>())
             if (responder->Focused()) name = responder->GetNode().name;
         return name;
+    }
+    // The interface's sounds are heard from now on.
+    void AddSounds() {
+        engine::Node& node = world.Root().AddChild("sounds");
+        node.keep = true;
+        node.SetActive(false);
+        auto& manager = node.Add<Durazi::SfxManager>();
+        manager.audioSource = node.Add<engine::SoundSource>();
+        for (auto [clip, name] : {std::pair(&manager.generalSwitch, "switch"), {&manager.tooltipShow, "tooltip"}}) {
+            auto sound = std::make_shared<engine::Clip>();
+            sound->name = name;
+            sound->samples.resize(200);
+            *clip = sound;
+        }
+        node.SetActive(true);
+    }
+    static std::string Heard() {
+        std::string names;
+        for (auto& sound : engine::Sounds().Journal()) names += sound.clip + " ";
+        return names;
     }
     // Text of buttons with these names.
     static std::string Buttons(std::initializer_list<const char*> names) {
