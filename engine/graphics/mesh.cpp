@@ -1,8 +1,10 @@
 #include "engine/graphics/mesh.h"
 
 #include <algorithm>
+#include <charconv>
 #include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>
+#include <glm/trigonometric.hpp>
 #include <numbers>
 
 namespace engine {
@@ -71,42 +73,54 @@ void AddCapsule(Mesh& mesh, vec3 a, vec3 b, float radiusA, float radiusB, Color3
         }
 }
 
+bool KindOf<Radii>::ReadOne(void* radii, std::string_view number) {
+    float all = 0;
+    const char* end = number.data() + number.size();
+    if (std::from_chars(number.data(), end, all).ptr != end) return false;
+    *static_cast<Radii*>(radii) = all;
+    return true;
+}
+
 // The shader measures the distance to the outline in units of the longer side (of a diamond: half of it), with the
 // shape lying wide. It reads: uv0.xy place in the texture, uv0.zw place in those units, uv1 radii, uv2 the aspect,
 // the stroke, the softness and the flags.
-void AddShape(Mesh& mesh, vec3 corner, vec3 right, vec3 up, const ShapeStyle& style, Color32 color) {
-    const vec2 size(glm::length(right), glm::length(up));
-    if (size.x <= 0 || size.y <= 0) return;
+void FormShape(std::span<Vertex> vertices, const Rect& area, const ShapeStyle& style) {
+    const vec2 size = area.Size();
     const bool wide = size.x >= size.y;
-    const float longer = std::max(size.x, size.y), shorter = std::min(size.x, size.y);
-    const float unit = style.diamond ? longer / 2 : longer;
-    vec4 radii = glm::min(style.radii, vec4(shorter / 2));
+    const float longer = std::max(size.x, size.y), unit = style.diamond ? longer / 2 : longer;
+    vec4 radii = style.radii;
     if (!wide)
         radii = style.diamond ? vec4(radii.y, radii.x, radii.w, radii.z) : vec4(radii.x, radii.w, radii.z, radii.y);
     const float filled = 2;  // a stroke as wide as this never ends
-    const vec4 form(shorter / longer, style.stroke > 0 ? style.stroke / unit : filled, style.soft / unit,
-                    float(style.light) + 2 * float(style.inward));
+    const vec4 form(std::min(size.x, size.y) / longer, style.stroke > 0 ? style.stroke / unit : filled,
+                    style.soft / unit, float(style.light) + 2 * float(style.inward));
+    const vec2 origin = style.diamond ? area.Center() : area.min;
+    for (Vertex& v : vertices) {
+        const vec2 place = (vec2(v.position) - origin) / unit;
+        v.uv0 = vec4(v.uv0.x, v.uv0.y, wide ? place : vec2(place.y, place.x));
+        v.uv1 = radii / unit;
+        v.uv2 = form;
+    }
+}
 
-    const vec3 x = right / size.x, y = up / size.y, middle = corner + (right + up) / 2.f;
-    auto at = [&](vec2 p) {  // from the middle
-        const vec2 q = (style.diamond ? p : p + size / 2.f) / unit, t = p / size + .5f;
-        return Vertex{middle + x * p.x + y * p.y, color, vec4(t, wide ? q : vec2(q.y, q.x)), radii / unit, form};
-    };
-
-    // The triangles hug the shape, since empty pixels cost as much as full ones: a diamond is drawn by its tips, an
-    // outline as a ring.
-    const vec2 half = size / 2.f;
+// The triangles hug the shape, since empty pixels cost as much as full ones: a diamond is drawn by its tips, an outline
+// as a ring.
+static void AddShapeTriangles(Mesh& mesh, vec2 half, const ShapeStyle& style, Color32 color) {
+    const float shorter = 2 * std::min(half.x, half.y), longer = 2 * std::max(half.x, half.y);
     std::array<vec2, 4> corners{vec2(-1, -1), {-1, 1}, {1, 1}, {1, -1}};
-    float toSide = shorter / 2;
+    float toSide = shorter / 2, cutOff = .3f;  // of a corner's radius, measured from the sides
     if (style.diamond) {
         corners = {vec2(-1, 0), {0, 1}, {1, 0}, {0, -1}};
-        toSide = size.x * size.y / 2 / glm::length(size);
+        toSide = half.x * half.y / glm::length(half);
+        cutOff = 1 - toSide / longer * 2;
     }
     const float grow =
         style.inward ? 0 : std::max(style.soft / 2, .05f * shorter);  // room for the outer half of the fade
-    const float roundest = std::max({radii.x, radii.y, radii.z, radii.w});
-    const float rim = style.stroke + style.soft + .001f * unit + roundest * (style.diamond ? .6f : .3f);
+    const vec4& radii = style.radii;
+    const float roundest = std::min(std::max({radii.x, radii.y, radii.z, radii.w}), toSide);
+    const float rim = style.stroke + style.soft + .001f * longer + roundest * cutOff;
     const vec2 outer = style.diamond ? half * (1 + grow / toSide) : half + grow;
+    auto at = [&](vec2 p) { return Vertex{vec3(p, 0), color, vec4(p / half / 2.f + .5f, 0, 0), {}, {}}; };
     if (style.stroke <= 0 || rim > toSide * .7f) {
         mesh.AddQuad(at(corners[0] * outer), at(corners[1] * outer), at(corners[2] * outer), at(corners[3] * outer));
         return;
@@ -116,6 +130,17 @@ void AddShape(Mesh& mesh, vec3 corner, vec3 right, vec3 up, const ShapeStyle& st
         const vec2 p = corners[i], q = corners[(i + 1) % 4];
         mesh.AddQuad(at(p * outer), at(q * outer), at(q * inner), at(p * inner));
     }
+}
+
+void AddShape(Mesh& mesh, vec3 corner, vec3 right, vec3 up, const ShapeStyle& style, Color32 color) {
+    const vec2 size(glm::length(right), glm::length(up)), half = size / 2.f;
+    if (size.x <= 0 || size.y <= 0) return;
+    const size_t first = mesh.vertices.size();
+    AddShapeTriangles(mesh, half, style, color);
+    const std::span added(mesh.vertices.begin() + ptrdiff_t(first), mesh.vertices.end());
+    FormShape(added, {-half, half}, style);
+    const vec3 x = right / size.x, y = up / size.y, middle = corner + (right + up) / 2.f;
+    for (Vertex& v : added) v.position = middle + x * v.position.x + y * v.position.y;
 }
 void AddShape(Mesh& mesh, const Rect& area, const ShapeStyle& style, Color32 color) {
     const vec2 size = area.Size();
@@ -158,21 +183,35 @@ void CutAlong(Mesh& mesh, vec3 line, Cut cut) {
     mesh = std::move(result);
 }
 
-void ColorAlong(Mesh& mesh, const Rect& area, std::span<const vec4> colors, bool across) {
-    if (colors.empty()) return;
-    const vec2 size = glm::max(area.Size(), vec2(1e-6f));
-    const int steps = int(colors.size()) - 1;
-    for (int i = 1; i < steps; ++i) {  // a colour in between needs vertices of its own
-        const float t = float(i) / float(steps);
-        CutAlong(mesh, across ? vec3(1, 0, -area.min.x - t * size.x) : vec3(0, -1, area.max.y - t * size.y),
-                 Cut::KeepBothSides);
+void ColorAlong(Mesh& mesh, const Rect& area, const Gradient& gradient, float rotation) {
+    if (gradient.IsEmpty()) return;
+    const float turn = glm::radians(rotation);
+    const vec2 way = glm::round(vec2(std::cos(turn), std::sin(turn)) * 1e6f) / 1e6f;  // exact at right angles
+    const float length = std::max(glm::dot(glm::abs(way), area.Size()), 1e-6f);
+    const vec3 line(way / length, .5f - glm::dot(way, area.Center()) / length);  // 0 where it begins, 1 where it ends
+    auto timeAt = [line](const Vertex& v) { return line.x * v.position.x + line.y * v.position.y + line.z; };
+
+    auto cutAt = [&](float time) {  // a colour in between needs vertices of its own
+        if (time > 0 && time < 1) CutAlong(mesh, line - vec3(0, 0, time), Cut::KeepBothSides);
+    };
+    for (auto& key : gradient.colors) cutAt(key.time);
+    for (auto& key : gradient.alphas) cutAt(key.time);
+    if (gradient.mode == Gradient::Mode::Blend) {
+        for (Vertex& v : mesh.vertices) v.color = v.color * ToColor32(gradient.At(timeAt(v)));
+        return;
     }
-    for (Vertex& v : mesh.vertices) {
-        const float t = across ? (v.position.x - area.min.x) / size.x : (area.max.y - v.position.y) / size.y;
-        const float place = (t > 0 ? std::min(t, 1.f) : 0) * float(steps);  // 0 also for what is no number
-        const int from = std::min(int(place), std::max(steps - 1, 0)), to = std::min(from + 1, steps);
-        v.color = v.color * ToColor32(glm::mix(colors[from], colors[to], place - float(from)));
+    Mesh pieces;  // neighbours of different colours share no vertices
+    for (size_t i = 0; i < mesh.indices.size(); i += 3) {
+        std::array<Vertex, 3> corners;
+        float time = 0;  // of its middle
+        for (size_t k = 0; k < 3; ++k) {
+            corners[k] = mesh.vertices[mesh.indices[i + k]];
+            time += timeAt(corners[k]) / 3;
+        }
+        for (Vertex& v : corners) v.color = v.color * ToColor32(gradient.At(time));
+        pieces.AddTriangle(corners[0], corners[1], corners[2]);
     }
+    mesh = std::move(pieces);
 }
 
 }  // namespace engine

@@ -32,12 +32,19 @@ void SpriteRenderer::Fields(FieldList& f) {
 void SpriteRenderer::Draw(DrawList& list) {
     static const Material image("Image");
     if (!sprite) return;
-    const vec2 half = vec2(sprite->width, sprite->height) / pixelsPerUnit / 2.f;
+    const vec4& padding = sprite->form.padding;
+    const vec2 size = sprite->SpriteSize(), origin = size * sprite->form.pivot;
+    const Rect uv = sprite->SpriteUv(), area{vec2(padding) - origin, size - vec2(padding.z, padding.w) - origin};
     mesh_.Clear();
     auto corner = [&](float x, float y) {
-        return Vertex{{half.x * x, half.y * y, 0}, {}, {x * .5f + .5f, y * .5f + .5f, 0, 0}, {}, {}};
+        const vec2 t(x, y);
+        return Vertex{vec3(glm::mix(area.min, area.max, t) / pixelsPerUnit, 0),
+                      {},
+                      vec4(glm::mix(uv.min, uv.max, t), 0, 0),
+                      {},
+                      {}};
     };
-    mesh_.AddQuad(corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1));
+    mesh_.AddQuad(corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0));
     AddItem(list, mesh_, image, sprite.get());
 }
 
@@ -119,7 +126,7 @@ void ShapeRenderer::Draw(DrawList& list) {
             break;
         }
     }
-    ColorAlong(mesh_, area, colors, false);
+    ColorAlong(mesh_, area, colors);
     const bool isSolid = form == Form::Box || form == Form::Capsule;
     AddItem(list, mesh_, isSolid ? lit : form == Form::Diamond ? diamond : form == Form::Glow ? glow : rounded);
 }

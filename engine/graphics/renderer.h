@@ -57,12 +57,12 @@ public:
     void Fields(FieldList&) override;
     void Draw(DrawList&) override;
     Form form = Form::Box;
-    vec3 size{1};              // a capsule stands upright; the others, from Disc on, are flat and face backwards
-    float radius = 0;          // of a diamond's tips
-    float stroke = .1f;        // width of the ring; a diamond with 0 is filled
-    float soft = 0;            // width of the edge's fade; 0: one pixel of the screen
-    std::vector<vec4> colors;  // a gradient from top to bottom
-    bool light = false;        // adds light instead of covering
+    vec3 size{1};        // a capsule stands upright; the others, from Disc on, are flat and face backwards
+    float radius = 0;    // of a diamond's tips
+    float stroke = .1f;  // width of the ring; a diamond with 0 is filled
+    float soft = 0;      // width of the edge's fade; 0: one pixel of the screen
+    Gradient colors;     // from top to bottom
+    bool light = false;  // adds light instead of covering
 
 private:
     Mesh mesh_;

@@ -3,8 +3,9 @@
 #include <cstring>
 
 #include "engine/base/log.h"
+#include "engine/base/storage.h"
 #include "engine/graphics/device.h"
-#include "engine/objects/library.h"
+#include "engine/objects/scene_reader.h"
 
 namespace engine {
 
@@ -20,6 +21,20 @@ Texture::Texture(const Picture& picture) : Texture(picture.width, picture.height
             *to++ = c * Color32{c.a, c.a, c.a, 255};
         }
     newRowsEnd_ = height;
+}
+
+void SpriteForm::Loaded() const {
+    const auto isMissing = [this](int index) { return index < 0 || size_t(index) >= vertices.size(); };
+    if (triangles.size() % 3 != 0 || std::ranges::any_of(triangles, isMissing))
+        throw std::runtime_error("triangles need three numbers of vertices each");
+}
+Rect Texture::SpriteUv() const {
+    const vec2 all(width, height);
+    return form.rect.Size() == vec2(0) ? Rect{vec2(0), vec2(1)} : Rect{form.rect.min / all, form.rect.max / all};
+}
+vec2 Texture::SpriteSize() const {
+    const vec4& padding = form.padding;
+    return SpriteUv().Size() * vec2(width, height) + vec2(padding.x + padding.z, padding.y + padding.w);
 }
 
 void Texture::WriteRows(int first, std::span<const uint8_t> pixels) {
@@ -79,14 +94,18 @@ std::shared_ptr<Texture> MakeMissingTexture() {
 }
 
 static std::shared_ptr<Object> LoadTexture(const std::filesystem::path& file) {
+    std::shared_ptr<Texture> texture;
     try {
-        auto texture = std::make_shared<Texture>(LoadPicture(file));
+        texture = std::make_shared<Texture>(LoadPicture(file));
         texture->shrinks = true;
-        return texture;
     } catch (const std::exception& e) {
         LogError("{0}", e.what());
         return MakeMissingTexture();
     }
+    const auto formFile = std::filesystem::path(file).replace_extension(".sprite");
+    if (const auto text = ReadWholeFile(formFile))
+        SceneReader(Content(), formFile).Read(&texture->form, kind<SpriteForm>, ParseData(*text));
+    return texture;
 }
 void AddPictureLoader(Library& library) {
     for (const char* ending : {".png", ".jpg"}) library.AddLoader(ending, LoadTexture);

@@ -72,7 +72,8 @@ private:
 };
 
 // A plain record: any struct with a `Fields` member. Needs no base class and no registration. If it has a member
-// `void Loaded()`, that is called after reading and may throw to report a problem.
+// `void Loaded()`, that is called after reading and may throw to report a problem. With `void ReadList(Reader&, const
+// Value&)` it reads a list of a designer file in its own way; otherwise that has the values of its fields in order.
 template <class T>
 concept PlainRecord = !std::is_base_of_v<Object, T> && requires(T& t, FieldList& f) { t.Fields(f); };
 template <class T>

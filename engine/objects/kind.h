@@ -12,6 +12,8 @@ namespace engine {
 
 class FieldList;
 class Object;
+class Reader;
+struct Value;
 
 // Only a few small functions exist for each type; the work itself is written once, in reader.cpp, copy.cpp and
 // json.cpp. Every form uses some of the members.
@@ -60,6 +62,7 @@ struct Kind {
     std::string_view (*typeName)() = nullptr;                                         // for messages
     bool (*fromWord)(void*, std::string_view) = nullptr;  // Word, a Record that can be one word: false when it is none
     std::string (*toWord)(const void*) = nullptr;         // Word
+    void (*fromList)(void*, Reader&, const Value&) = nullptr;  // a Record that designers may write as a list
     std::shared_ptr<void> (*take)(void*) = nullptr;  // moves the value out; for types that a coroutine may be inside
 };
 

@@ -55,7 +55,15 @@ struct KindOf<T> {
     static void Loaded(void* record) {
         if constexpr (requires(T& t) { t.Loaded(); }) static_cast<T*>(record)->Loaded();
     }
-    static constexpr Kind value{.form = Kind::Record, .size = sizeof(T), .fields = FieldsOf<T>, .loaded = Loaded};
+    static constexpr auto ReadList() -> decltype(Kind::fromList) {
+        if constexpr (requires(T& t, Reader& reader, const Value& list) { t.ReadList(reader, list); })
+            return [](void* record, Reader& reader, const Value& list) {
+                static_cast<T*>(record)->ReadList(reader, list);
+            };
+        return nullptr;
+    }
+    static constexpr Kind value{
+        .form = Kind::Record, .size = sizeof(T), .fields = FieldsOf<T>, .loaded = Loaded, .fromList = ReadList()};
 };
 
 template <class T>

@@ -46,10 +46,11 @@ void Library::AddLoader(std::string ending, Loader load) {
     loaders_[std::move(ending)] = load;
 }
 
-// Texts that stand beside the content, for people and tools.
+// Texts that stand beside the content: for people, for tools, for the loader of a picture.
 static bool IsContent(const fs::path& path) {
     auto ending = path.extension();
-    return !path.filename().string().starts_with('.') && ending != ".md" && ending != ".txt" && ending != ".json";
+    return !path.filename().string().starts_with('.') && ending != ".md" && ending != ".txt" && ending != ".json" &&
+           ending != ".sprite";
 }
 
 void Library::FindFiles() {

@@ -205,7 +205,10 @@ bool Reader::ReadChoice(void* to, const Kind& kind, const Value& from) {
 }
 
 void Reader::ReadRecord(void* to, const Kind& kind, const Value& from) {
-    ReadFields(to, kind.fields(), from, "the record");
+    if (kind.fromList && from.form == Value::List && rules_ == Rules::Designer)
+        kind.fromList(to, *this, from);
+    else
+        ReadFields(to, kind.fields(), from, "the record");
     if (!kind.loaded) return;
     try {
         kind.loaded(to);

@@ -5,8 +5,9 @@ template struct engine::Registered<engine::Shape>;
 namespace engine {
 
 void Shape::Fields(FieldList& f) {
-    Graphic::Fields(f);
-    FIELDS(f, diamond, radius, stroke, soft, colors, across, light, edge, edgeColors, edgeAcross);
+    Fillable::Fields(f);
+    FIELDS(f, diamond, radius, stroke, soft, light, colors, showsColors, colorsRotation, edge, edgeColors,
+           edgeRotation);
 }
 const Material& Shape::UsualMaterial() const {
     static const Material &rectangle = InterfaceMaterial("Shape"), &rhombus = InterfaceMaterial("Diamond");
@@ -14,17 +15,17 @@ const Material& Shape::UsualMaterial() const {
 }
 void Shape::Populate(Mesh& mesh) {
     const Rect area = GetNode().Area();
-    ShapeStyle style{.diamond = diamond, .radii = vec4(radius), .stroke = stroke, .soft = soft, .light = light};
-    Mesh part;
-    AddShape(part, area, style, ToColor32(color));
-    ColorAlong(part, area, colors, across);
-    mesh.Append(part);
-    if (edge <= 0) return;
-    part.Clear();
-    style.stroke = edge;
-    AddShape(part, area, style, ToColor32(color));
-    ColorAlong(part, area, edgeColors, edgeAcross);
-    mesh.Append(part);
+    ShapeStyle style{.diamond = diamond, .radii = radius, .stroke = stroke, .soft = soft, .light = light};
+    AddShape(mesh, area, style, ToColor32(color));
+    if (showsColors) ColorAlong(mesh, area, colors, colorsRotation);
+    if (edge > 0) {
+        Mesh rim;
+        style.stroke = edge;
+        AddShape(rim, area, style, ToColor32(color));
+        ColorAlong(rim, area, edgeColors, edgeRotation);
+        mesh.Append(rim);
+    }
+    KeepFilled(mesh, area);
 }
 
 }  // namespace engine

@@ -25,9 +25,9 @@ public:
     bool wrap = true;                     // breaks lines that are wider than the rectangle, unless it has no width
     float smallest = 0;                   // gets smaller instead, down to this size; 0: never
     float lineSpacing = 1;
-    bool tags = true;          // reads <size=20> and <color=#2EE6FF>; off for text that comes from players
-    float glow = 0;            // light around the letters, 0 to 1
-    std::vector<vec4> colors;  // a gradient from the top of the text to its bottom, multiplied by `color`
+    bool tags = true;  // reads <size=20> and <color=#2EE6FF>; off for text that comes from players
+    float glow = 0;    // light around the letters, 0 to 1
+    Gradient colors;   // from the top of the text to its bottom, multiplied by `color`
 
     // What it would take with no rectangle around it, and how high it gets in its width.
     float PreferredWidth() const { return Make(whole_, 0).size.x; }

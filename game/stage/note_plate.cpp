@@ -17,7 +17,7 @@ void NotePlate::AddPlate(float size, vec3 offset, float stroke, vec4 upper, vec4
     Mesh plate;
     const Rect area{vec2(-size), vec2(size)};
     AddShape(plate, area, {.diamond = true, .radii = vec4(.15f * size), .stroke = stroke}, {});
-    ColorAlong(plate, area, std::array{upper, lower}, false);
+    ColorAlong(plate, area, {upper, lower});
     for (Vertex& v : plate.vertices) v.position += offset;
     mesh_.Append(plate);
 }

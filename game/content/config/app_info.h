@@ -3,6 +3,7 @@
 #include <compare>
 #include <set>
 
+#include "engine/graphics/gradient.h"
 #include "game/content/config/gameplay_config.h"
 #include "game/content/edition_behaviour.h"
 #include "game/core/enum_dictionary.h"
@@ -129,8 +130,8 @@ public:
         SongAchievement achievement = SongAchievement::Tier1Combo;
         LineState lineState = LineState::Single;
         bool useBg = false;
-        std::vector<engine::vec4> bgGradientPreset;  // evenly spaced colours
-        float bgGradientRotation = 0;                // degrees
+        engine::Gradient bgGradientPreset;
+        float bgGradientRotation = 0;  // degrees, counter-clockwise; 0: from left to right
         void Fields(engine::FieldList& f) {
             FIELDS(f, achievement, lineState, useBg, bgGradientPreset, bgGradientRotation);
         }
