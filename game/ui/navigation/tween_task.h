@@ -56,7 +56,7 @@ struct FieldTweenTask {
     Value startValue{}, targetValue{};
 };
 using GraphicColorTweenTask = FieldTweenTask<engine::Graphic, engine::vec4, &engine::Graphic::color>;
-using ImageFillTweenTask = FieldTweenTask<engine::Image, float, &engine::Image::fillAmount>;
+using ImageFillTweenTask = FieldTweenTask<engine::Fillable, float, &engine::Fillable::fillAmount>;
 using CanvasGroupAlphaTweenTask = FieldTweenTask<engine::CanvasGroup, float, &engine::CanvasGroup::alpha>;
 
 template <class Task>

@@ -1,0 +1,5 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/objects/world.h"
+#include "game/precompiled.h"
