@@ -50,8 +50,8 @@ private:
     int openGroups_ = 0;
 };
 
-// Changes that belong together: while a group lives they wait, and the end of the outermost one writes them all at once.
-// So a crash leaves all of them or none. No group may live across a wait.
+// Changes that belong together: while a group lives they wait, and the end of the outermost one writes them all at
+// once. So a crash leaves all of them or none. No group may live across a wait.
 class SaveFile::Group {
 public:
     explicit Group(SaveFile& file);
