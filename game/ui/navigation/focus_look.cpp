@@ -13,10 +13,10 @@ void FocusLook::Fields(FieldList& f) {
     FIELDS(f, ground, halo, ring, left, right);
 }
 
-static Radii RadiiOf(const Node& element) {
+static Radii RadiusOf(const Node& element) {
     if (const auto* shape = element.Get<Shape>()) return shape->radius;
     const auto* image = element.Get<Image>();
-    return image ? Radii(image->radius) : Radii();
+    return image ? image->radius : 0;
 }
 
 void FocusLook::OnLateUpdate() {
@@ -24,13 +24,13 @@ void FocusLook::OnLateUpdate() {
     if (!group || group->alpha <= 0) return;
     const Node& element = *GetNode().Parent();
     const bool isLow = element.Area().Size().y < 40;
-    const Radii radii = RadiiOf(element);
+    const Radii radius = RadiusOf(element);
     const float lineMiddle = (isLow ? 2.5f : 3.5f) + ring->stroke / 2;  // outside of the element
-    ground->radius = radii;
+    ground->radius = radius;
     for (Shape* line : {ring.Get(), halo.Get()}) {
         const float reach = lineMiddle + line->stroke / 2;
         line->GetNode().size = vec2(2 * reach);
-        line->radius = Radii(radii + reach);
+        line->radius = vec4(radius) + reach;
     }
     const float away = lineMiddle + 8 * (1 - Eased(Easing::OutCubic, group->alpha));
     left->position.x = -away;

@@ -4,7 +4,7 @@
 #include <glm/common.hpp>
 
 #include "engine/ui/canvas.h"
-#include "engine/ui/image.h"
+#include "engine/ui/fillable.h"
 
 namespace Halix::KeyboardNavigation::Tweener {
 
