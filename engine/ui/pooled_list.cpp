@@ -55,6 +55,7 @@ float PooledList::PositionOf(int index, float alignment) const {
 Task<> PooledList::ScrollTo(float position, float seconds, Easing easing) {
     LayOut(GetNode());
     vec2 offset(0);
+    if (endless && count_ > 0) position += std::round((Position() - position) / float(count_)) * float(count_);
     const float whole = Area().LargestOffset()[Along()] / std::max(float(count_ - 1), 1.f);
     offset[Along()] = position * (endless ? Step() : whole);
     return Area().GlideTo(offset, seconds, easing);

@@ -28,7 +28,7 @@ public:
     // Where it stands, counted in items: from 0 to Count() - 1 is the whole way, however many are seen at once. In an
     // endless list it is the item in the middle; it goes on counting beyond both ends.
     float Position() const;
-    Task<> ScrollTo(float position, float seconds, Easing = Easing::OutCubic);
+    Task<> ScrollTo(float position, float seconds, Easing = Easing::OutCubic);  // in an endless list the shorter way
     // At which position an item is seen at the begin (0), in the middle or at the end (1) of the window.
     float PositionOf(int index, float alignment = .5f) const;
     Event<int> sent;  // a player has let go of an endless list: the item on which it will rest, also beyond the ends

@@ -101,5 +101,5 @@ TEST_F(PooledListTest, GoesRoundAndRestsOnAnItem) {
     EXPECT_EQ(Seen(list), "10 11 0 1 2 ");
     Inputs().TurnWheel({0, -1});
     RunFor(.5);
-    EXPECT_EQ(sent, "-1 14 ") << "60 units of the wheel lead to the second next";
+    EXPECT_EQ(sent, "-1 2 ") << "60 units of the wheel lead to the second next";
 }
