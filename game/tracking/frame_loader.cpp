@@ -25,7 +25,7 @@ void FrameLoader::EditProcessFrame(const cv::Mat& rawFrame, cv::Mat& outputFrame
     const bool lies = angle == 90 || angle == 270;
     const cv::Size size = lies ? cv::Size(targetFrameSize.height, targetFrameSize.width) : targetFrameSize;
     const cv::Rect roi = AspectFillRoi(double(size.height) / size.width, rawFrame.size());
-    cv::resize(rawFrame(roi & cv::Rect({}, rawFrame.size())), outputFrame, size);
+    BasicUtils::Resize(rawFrame(roi & cv::Rect({}, rawFrame.size())), outputFrame, size);
     if (lies)
         cv::rotate(outputFrame, outputFrame, angle == 90 ? cv::ROTATE_90_CLOCKWISE : cv::ROTATE_90_COUNTERCLOCKWISE);
     const bool isTurned = angle == 180;

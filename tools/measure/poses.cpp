@@ -13,7 +13,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const cv::Size inputSize(336, 189);
+cv::Size InputSize() {
+    static const Resolution size = PoseModelUtils::GetSizeOptions(people::GameScale())[0];
+    return {size.width, size.height};
+}
 
 const std::vector<BodyPose>& TwoPeople() {
     static const std::vector<BodyPose> people{people::Standing(90, 60, 2, FrameSpace::Process),
@@ -21,13 +24,13 @@ const std::vector<BodyPose>& TwoPeople() {
     return people;
 }
 const people::Maps& MapsOfTwoPeople() {
-    static const people::Maps maps(inputSize, TwoPeople());
+    static const people::Maps maps(InputSize(), TwoPeople());
     return maps;
 }
 
 ProcessFrame OnePerson() {
     cv::Mat frame;
-    cv::resize(people::Real(), frame, inputSize);
+    cv::resize(people::Real(), frame, InputSize());
     return ProcessFrame::FromRawFrame(frame);
 }
 
@@ -44,8 +47,8 @@ struct Tracking {
 
     explicit Tracking(BodyPoseDetectionEngine::CreateDetector create = CreateBodyPoseDetector)
         : poseEngine(std::make_shared<BodyPoseDetectionEngine>(
-              16 / 9.0, BodyPoseDetectionConfig{"mnv1_fuse3_256p", ProcessorType::CPU}, BodyPoseScale::Level189, 2,
-              std::vector<engine::vec2>(), gameViewport)) {
+              16 / 9.0, BodyPoseDetectionConfig{"mnv1_fuse3_256p", ProcessorType::CPU},
+              BodyPoseScale(InputSize().height), 2, std::vector<engine::vec2>(), gameViewport)) {
         poseEngine->capturePoseDetection.Add(owner, [this](auto&) { isPublished = true; });
         auto ready = poseEngine->Initialize("", std::move(create));
         while (!ready.IsDone()) frames.Run(0.01);
@@ -59,7 +62,7 @@ struct Tracking {
 
 const Figure decoding("finding two people in what the pose network says", 2ms, [](auto& state) {
     HalixBodyPoseDecoder decoder;
-    for (auto _ : state) decoder.DecodePose(MapsOfTwoPeople().nodes, MapsOfTwoPeople().pafs, inputSize);
+    for (auto _ : state) decoder.DecodePose(MapsOfTwoPeople().nodes, MapsOfTwoPeople().pafs, InputSize());
 });
 
 const Figure around("everything around the pose network for one picture of two people", 4ms, [](auto& state) {
@@ -76,7 +79,7 @@ const Figure around("everything around the pose network for one picture of two p
                              }};
     Tracking tracking([&](const engine::Owner&, auto, auto, auto) {
         engine::TaskSource<std::shared_ptr<HalixBodyPoseDetectorBase>> source;
-        source.Set(std::make_shared<RknnHalixBodyPoseDetector>(inputSize, std::vector<uint8_t>{1}, instant));
+        source.Set(std::make_shared<RknnHalixBodyPoseDetector>(InputSize(), std::vector<uint8_t>{1}, instant));
         return source.GetTask();
     });
     tracking.options.asyncInference = false;

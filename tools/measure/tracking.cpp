@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "game/tracking/camera_frame_provider.h"
 #include "game/tracking/test_camera.h"
+#include "tests/game/bodypose/people.h"
 #include "tools/measure/figure.h"
 
 using namespace std::chrono_literals;
@@ -30,7 +31,7 @@ struct PressedCamera : CameraSource {
 struct Tracking {
     explicit Tracking(std::shared_ptr<CameraSource> camera) {
         DeviceQuery::UseSources([camera] { return DeviceQuery::Sources{camera}; });
-        provider.processFrameShorterEdgeLength = 189;  // 336x189
+        provider.processFrameShorterEdgeLength = int(people::GameScale());
         provider.captureProcessFrame.Add(world, [this](const ProcessFrame&) {
             called.release();
             std::this_thread::sleep_for(work);
@@ -45,11 +46,11 @@ struct Tracking {
     std::counting_semaphore<> called{0};
 };
 
-const Figure conversion("a frame of 1280x720 made a process frame of 336x189", 1ms, [](auto& state) {
+const Figure conversion("a frame of 1280x720 made a process frame", 1ms, [](auto& state) {
     const cv::Mat raw(720, 1280, CV_8UC4, cv::Scalar(10, 20, 30, 255));
     ConversionSettings settings;
     settings.flipH = true;
-    settings.processFrameShorterEdgeLength = 189;
+    settings.processFrameShorterEdgeLength = int(people::GameScale());
     ProcessFrame frame;
     for (auto _ : state) ConvertFrame(raw, settings, frame);
 });

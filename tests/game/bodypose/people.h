@@ -4,7 +4,7 @@
 
 #include "engine/graphics/picture.h"
 #include "engine/program/content.h"
-#include "game/bodypose/body_pose.h"
+#include "game/bodypose/body_pose_detection_manager.h"
 
 namespace people {
 
@@ -64,6 +64,12 @@ private:
             }
     }
 };
+
+// How large the picture is in which the game looks for people.
+inline Lumora::BodyPoseScale GameScale() {
+    engine::Library library(engine::AssetFolder());
+    return library.Load<Lumora::BodyPoseDetectionManager>("bodypose/finder")->poseScaleLevel;
+}
 
 // A real one: a woman from the knees up, at the left of a wide picture.
 inline cv::Mat Real() {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <opencv2/core.hpp>
+
 #include "game/tracking/frame_loader.h"
 
 using namespace Lumora;
@@ -27,6 +29,18 @@ TEST(FrameConversion, CutsTheOverrideToTheFrame) {
     settings.overrideProcessFrameCrop = {2000, 0, 100, 100};  // nothing is left of it
     ConvertFrame(raw, settings, frame);
     EXPECT_EQ(frame.transformInfo.processFrameCrop, cv::Rect(0, 0, 1280, 720));
+}
+
+TEST(FrameConversion, KeepsWhatIsSmall) {
+    ConversionSettings settings;
+    settings.processFrameShorterEdgeLength = 189;
+    ProcessFrame frame;
+    for (int x = 600; x < 616; ++x) {  // an upright line, a pixel wide
+        cv::Mat raw(720, 1280, CV_8UC4, cv::Scalar(0));
+        raw.col(x).setTo(cv::Scalar::all(255));
+        ConvertFrame(raw, settings, frame);
+        EXPECT_NEAR(cv::sum(frame.frame.row(90))[0], 255 * 336 / 1280., 50) << x;
+    }
 }
 
 TEST(FrameConversion, ShowsTheFramingOfThePlayers) {
