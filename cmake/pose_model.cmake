@@ -1,15 +1,14 @@
-# The library that runs the pose network, and the network's files: tools/pose_model/setup keeps them in the user's cache.
+# The library that runs the pose network: tools/pose_model/setup keeps it in the user's cache.
 if(DEFINED ENV{XDG_CACHE_HOME})
   set(cache $ENV{XDG_CACHE_HOME})
 else()
   set(cache $ENV{HOME}/.cache)
 endif()
 set(cache ${cache}/calyra/pose_model)
-if(NOT EXISTS ${cache}/version)
+if(NOT EXISTS ${cache}/lib/libtensorflowlite_c.so)
   message(FATAL_ERROR "The pose network is missing. Run tools/setup, or one of ./play and ./check, which do it by themselves.")
 endif()
 
 add_library(tensorflow_lite SHARED IMPORTED)
 set_target_properties(tensorflow_lite PROPERTIES IMPORTED_LOCATION ${cache}/lib/libtensorflowlite_c.so
   INTERFACE_INCLUDE_DIRECTORIES ${cache}/include)
-file(CREATE_LINK ${cache}/mlModels ${CMAKE_SOURCE_DIR}/assets/mlModels SYMBOLIC)
