@@ -8,6 +8,7 @@ class Clock {
 public:
     virtual ~Clock() = default;
     static constexpr int64_t ticksPerSecond = 10'000'000;  // a tick is 100 ns
+    static constexpr int64_t ticksPerDay = 24 * 3600 * ticksPerSecond;
 
     virtual double SteadySeconds() const;      // never goes back; only differences mean something; any thread
     virtual int64_t UtcTicks() const;          // since 1 January of year 1

@@ -166,6 +166,9 @@ void Library::CheckAll() {
     checking_ = true;
     for (auto& [name, item] : items_) Open(name);
     checking_ = false;
+    for (auto& [file, line, name, kind] : std::exchange(addresses_, {}))
+        if (auto object = Open(name); object && !SetTarget(nullptr, *kind, object.get(), object))
+            Report(file, line, "'" + name + "' is no " + std::string(kind->typeName()));
 }
 
 }  // namespace engine

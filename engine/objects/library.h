@@ -90,6 +90,13 @@ private:
     std::map<std::string, Loader> loaders_;
     std::vector<std::shared_ptr<void>> kept_;  // values that a reload replaced
     bool checking_ = false;
+    struct NamedFile {
+        std::filesystem::path file;
+        int line;
+        std::string name;
+        const Kind* kind;
+    };
+    std::vector<NamedFile> addresses_;  // met while checking; what they name may lead back here, so it is opened last
 };
 
 // A loader that every library has from the start, declared where the files are read:

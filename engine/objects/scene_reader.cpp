@@ -175,7 +175,8 @@ void SceneReader::ReadAssetName(void* to, const Kind& kind, const Value& from) {
         return Report(from.line, "there is no file '" + from.text + "'" + library_.Suggest(from.text));
     if (kind.form == Kind::Address) {
         static_cast<Address<Object>*>(to)->name = from.text;
-        if (!library_.checking_) return;
+        if (library_.checking_ && !quiet_) library_.addresses_.push_back({file_, from.line, from.text, &kind});
+        return;
     }
     auto asset = library_.Open(from.text);
     if (!asset) return;  // its own problems are told

@@ -28,7 +28,7 @@ struct EndGameInfo {
     bool shouldCountGameStats = false;
     // These three are filled in after a finished song.
     bool isNewRecord = false;
-    std::optional<AllTimeBestRecord> allTimeBestRecord;  // of the chart, before this play
+    std::optional<AllTimeBestRecord> allTimeBestRecord;  // of the chart, with this play; none after its first one
     BitVector newBadges;
     DeviceSetupHeightOption deviceSetupHeightOption = DeviceSetupHeightOption::None;
     std::string playerDisplay;  // how player 1 saw themselves: "Character", "Simple" or "Dots"

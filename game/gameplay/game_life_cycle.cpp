@@ -146,10 +146,10 @@ std::shared_ptr<EndGameInfo> GameLifeCycleController::MakeEndGameInfo(EndGameRea
     Try("modifiers", [&] { info->modifierConfigs = CreateModifierConfigs(gameplayConfig_.Modifiers()); });
     Try("experience", [&] {
         auto* chart = gameplayConfig_.GetBeatmapInfo(0);
+        const auto& configs = player.BackendController().rewardJourneyConfigsProperty.Get();
         info->gameExpChangeInfo = GameExpChangeInfo::Create(
             info->stats, EndGameInfo::EndGameExpMultiplier(), chart ? chart->beatmapDifficultyLevel : 0,
-            player.playerExperience.Get(),
-            player.rewardJourneyConfigs ? &player.rewardJourneyConfigs->expPathConfig : nullptr);
+            player.playerExperience.Get(), configs ? &configs->expPathConfig : nullptr);
     });
     if (info->ShouldShowKeepTrying()) info->stats.calories = 0;
     Try("skill rating", [&] { info->gameRatingChangeInfo = GameRatingChangeInfo::GetGameRatingChangeInfo(*info); });

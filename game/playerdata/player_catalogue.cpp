@@ -19,7 +19,7 @@ bool MusicInfo::IsLockedExpiredPopSong(const BeatmapUnlockData& beatmapUnlockDat
     return isExpiredAfter2025Apr && !IsUnlocked(beatmapUnlockData);
 }
 bool BookInfo::IsLocked() const {
-    return PlayerDataManager::Instance()->PlayerStarCount.Get() < starRequirement;
+    return PlayerDataManager::Instance()->playerStarCount.Get() < starRequirement;
 }
 
 std::vector<engine::Asset<MusicInfo>> MusicMenuConfig::GetAvailableMusicInfos() const {
@@ -29,7 +29,7 @@ std::vector<engine::Asset<MusicInfo>> MusicMenuConfig::GetAvailableMusicInfos() 
         std::ranges::copy_if(allMusicInfos, std::back_inserter(songs), [](auto& song) { return !song->IsTutorial(); });
         return songs;
     }
-    auto& unlocks = player.BeatmapUnlocks();
+    auto& unlocks = player.BackendController().BeatmapUnlockData();
     int64_t now = player.debugSettings.useOverrideDateTime ? player.debugSettings.overrideDateTime
                                                            : engine::CurrentClock().UtcTicks();
     for (auto& id : GetSelectedMusicIds()) {

@@ -10,7 +10,7 @@ static std::string lastGeneratedMusicInfoId;
 
 // The unlocked songs among those that are offered now.
 static std::vector<std::string> UnlockedSongs(const std::vector<engine::Asset<MusicInfo>>& offered) {
-    auto& unlocks = PlayerDataManager::Instance()->BeatmapUnlocks();
+    auto& unlocks = PlayerDataManager::Instance()->BackendController().BeatmapUnlockData();
     auto unlocked = unlocks.GetAllUnlockedMusicIds();
     std::vector<std::string> ids;
     for (auto& song : offered)
@@ -44,7 +44,7 @@ engine::Asset<MusicInfo> RandomMusicSelector::GenerateRandomSong(GameModeType ga
     if (candidates.empty()) candidates = unlocked;
 
     std::vector<std::string> notPlayed, played, allPerfect;
-    auto& records = PlayerDataManager::Instance()->songRecordData;
+    auto& records = *PlayerDataManager::Instance()->BackendController().playerSongRecordsDataProperty.Get();
     for (auto& id : candidates) {
         auto* best = records.GetAllTimeBestRecord(id, gameModeType, beatmapDifficulty);
         if (!best)

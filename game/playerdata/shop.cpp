@@ -21,7 +21,7 @@ static const MusicMenuConfig& Songs() {
     return GameConfigsManager::Instance()->musicMenuData;
 }
 static const BeatmapUnlockData& Unlocks() {
-    return PlayerDataManager::Instance()->BeatmapUnlocks();
+    return PlayerDataManager::Instance()->BackendController().BeatmapUnlockData();
 }
 
 static bool IsPlayable(const MusicInfo& song) {
@@ -30,6 +30,12 @@ static bool IsPlayable(const MusicInfo& song) {
 
 void ShopItem::Fields(engine::FieldList& f) {
     FIELDS(f, itemId, price, seasonal, Optional(tileImage));
+}
+void ShopItem::Loaded() {
+    if (!engine::Content().Has("config/shared")) return;
+    const auto& prices = engine::Content().Load<SharedConfigs>("config/shared")->prices;
+    for (auto& id : PricedIds())
+        if (!prices.contains(id)) throw std::runtime_error("'" + id + "' has no price in config/shared");
 }
 std::string ShopItem::ItemId() const {
     bool isStaging = PlayerDataManager::Instance()->debugSettings.backendEnvironment == BackendEnvironment::Staging;
@@ -49,7 +55,7 @@ void SongBoxShopItem::Fields(engine::FieldList& f) {
     FIELDS(f, difficulty);
 }
 ShopItem::Availability SongBoxShopItem::ItemAvailability() const {
-    auto& configs = PlayerDataManager::Instance()->rewardJourneyConfigs;
+    const auto& configs = PlayerDataManager::Instance()->BackendController().rewardJourneyConfigsProperty.Get();
     bool isInStock = configs && configs->musicPool.HasAvailableItems(difficulty, Unlocks());
     return isInStock ? Availability::Available : Availability::OutOfStock;
 }
@@ -81,6 +87,12 @@ ShopItem::Availability SongPackShopItem::ItemAvailability() const {
     return Availability::Purchased;
 }
 
+std::vector<std::string> SongPackShopItem::PricedIds() const {
+    std::vector<std::string> ids{itemId + "-" + ShopUtils::coverItemId};
+    for (auto& id : musicInfoIds) ids.push_back(itemId + "-" + id);
+    return ids;
+}
+
 void ShopSection::Fields(engine::FieldList& f) {
     FIELDS(f, sectionType, sectionLayout, title, items);
 }
@@ -92,17 +104,21 @@ void ShopSection::Loaded() {
 void ShopDailySpecialConfigs::Fields(engine::FieldList& f) {
     FIELDS(f, musicInfoIds);
 }
+const std::string& ShopDailySpecialConfigs::GetDailySpecialMusicId() const {
+    return PlayerDataManager::Instance()->shopDailySpecialData.currentDailySpecialMusicInfoId;
+}
 void ShopDailySpecialConfigs::GenerateNewDailySpecialIfNeeded(const BeatmapUnlockData& unlocks) const {
-    if (shopDailySpecialData.dailySpecialExpiry < engine::CurrentClock().UtcTicks()) GenerateNewDailySpecialIf(unlocks);
+    const int64_t expiry = PlayerDataManager::Instance()->shopDailySpecialData.dailySpecialExpiry;
+    if (expiry < engine::CurrentClock().UtcTicks()) GenerateNewDailySpecialIf(unlocks);
 }
 void ShopDailySpecialConfigs::GenerateNewDailySpecialIf(const BeatmapUnlockData& unlocks) const {
     std::vector<std::string> candidates;
     std::ranges::copy_if(musicInfoIds, std::back_inserter(candidates), [&](auto& id) { return !unlocks[id]; });
     if (candidates.empty()) return;
-    constexpr int64_t day = 24 * 3600 * engine::Clock::ticksPerSecond;
-    shopDailySpecialData.dailySpecialExpiry = engine::CurrentClock().UtcTicks() + day;
-    shopDailySpecialData.currentDailySpecialMusicInfoId = ListExtension::RandomlyPickOne(candidates);
-    PlayerDataManager::SaveRecord("shopDailySpecialData", shopDailySpecialData);
+    auto& player = *PlayerDataManager::Instance();
+    player.shopDailySpecialData = {engine::CurrentClock().UtcTicks() + engine::Clock::ticksPerDay,
+                                   ListExtension::RandomlyPickOne(candidates)};
+    player.SaveShopDailySpecialData();
 }
 
 }  // namespace Durazi

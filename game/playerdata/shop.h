@@ -4,6 +4,11 @@
 
 namespace Durazi {
 
+namespace ShopUtils {
+inline const std::string coverItemId = "cover";                 // what a pack has beside its songs: a price, no song
+inline const std::string singlesItemPrefix = "calyra.singles";  // of the songs that are sold one by one
+}  // namespace ShopUtils
+
 class ShopItem : public engine::Object {
 public:
     enum class TemplateType { FullBanner, SongPack, Singles, GridItem };
@@ -32,7 +37,9 @@ public:
     std::string ItemId() const;  // as the chosen backend environment names it
     virtual Availability ItemAvailability() const { return Availability::Available; }
     virtual TemplateType templateType() const = 0;
+    virtual std::vector<std::string> PricedIds() const { return {}; }  // each must have a price
     void Fields(engine::FieldList&) override;
+    void Loaded() override;
 };
 
 class FullBannerShopItem final : public ShopItem {
@@ -54,6 +61,7 @@ class SongBoxShopItem final : public GridShopItem {
 public:
     BeatmapDifficulty difficulty = BeatmapDifficulty::Easy;
     Availability ItemAvailability() const override;
+    std::vector<std::string> PricedIds() const override { return {itemId}; }
     void Fields(engine::FieldList&) override;
 };
 
@@ -63,6 +71,7 @@ public:
     engine::Asset<MusicInfo> GetMusicInfo() const;
     Availability ItemAvailability() const override;
     TemplateType templateType() const override { return TemplateType::Singles; }
+    std::vector<std::string> PricedIds() const override { return {ShopUtils::singlesItemPrefix + "-" + musicId}; }
     void Fields(engine::FieldList&) override;
 };
 
@@ -73,6 +82,7 @@ public:
     std::vector<engine::Asset<MusicInfo>> GetMusicInfos() const;
     Availability ItemAvailability() const override;
     TemplateType templateType() const override { return TemplateType::SongPack; }
+    std::vector<std::string> PricedIds() const override;
     void Fields(engine::FieldList&) override;
 };
 
@@ -100,9 +110,8 @@ public:
     };
 
     std::vector<std::string> musicInfoIds;  // to choose from
-    mutable ShopDailySpecialData shopDailySpecialData;
 
-    const std::string& GetDailySpecialMusicId() const { return shopDailySpecialData.currentDailySpecialMusicInfoId; }
+    const std::string& GetDailySpecialMusicId() const;  // of this player
     void GenerateNewDailySpecialIfNeeded(const BeatmapUnlockData& unlocks) const;
     void GenerateNewDailySpecialIf(const BeatmapUnlockData& unlocks) const;  // keeps the old one when all are unlocked
     void Fields(engine::FieldList&) override;

@@ -5,6 +5,7 @@
 
 namespace Durazi {
 
+class GameDataManager;
 class GameLifeCycleController;
 class GameSetupControllerV3;
 struct EndGameInfo;
@@ -13,6 +14,7 @@ class GameCoordinator final : public engine::Component {
 public:
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
     engine::Ref<GameSetupControllerV3> gameSetupController;
+    engine::Ref<GameDataManager> gameDataManager;
     engine::Asset<NoteSkinConfig> noteSkinConfig;
 
     void Fields(engine::FieldList&) override;
@@ -21,7 +23,8 @@ public:
 
 private:
     engine::Task<> Begin();
-    void HandleGameEnded(const EndGameInfo& info);
+    engine::Task<> HandleGameEnded(std::shared_ptr<EndGameInfo> info);
+    void KeepWhatHappened(EndGameInfo& info);
     GameplayConfig gameplayConfig_;
 };
 

@@ -43,6 +43,10 @@ struct GetHashedIdResponse : BaseResponse {
     void Fields(engine::FieldList& f) { f("hi", hashedId); }
 };
 
+struct UserAccountInfo {  // the identities that open the account
+    std::optional<std::string> googleInfo, facebookInfo, appleAccountInfo, customIdInfo;
+};
+
 struct RemoveAppleIdRequest : BaseRequest {
     std::optional<std::string> appleId;
     void Fields(engine::FieldList& f) {

@@ -65,7 +65,7 @@ void ActivityTrackerData::UpdateOrInsertActivityTrackerDataToMonthActivities(int
 }
 
 void ActivityTrackerData::CleanUpOldActivities(std::vector<DayActivity>& dayActivities, int64_t lastWeekTicks) {
-    RemoveBefore(dayActivities, lastWeekTicks / (24 * hour));
+    RemoveBefore(dayActivities, lastWeekTicks / engine::Clock::ticksPerDay);
 }
 
 int64_t SharedTimeUtils::GetLocalTimeUtcOffsetInTicks() {

@@ -1,7 +1,8 @@
 #include "game/playerdata/records/beatmap_unlock_data.h"
 
 #include "game/content/config/game_configs_manager.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/content/edition_behaviour.h"
+#include "game/playerdata/records/saved_record.h"
 
 namespace Durazi {
 
@@ -27,7 +28,7 @@ bool BeatmapUnlockData::IsSongUnlocked(const MusicInfo& song, GameModeType) cons
 }
 
 bool BeatmapUnlockData::AllSongsUnlocked() const {
-    return PlayerDataManager::UseTvBehaviour() || allSongsUnlocked_;
+    return EditionBehaviour::UseTvBehaviour() || allSongsUnlocked_;
 }
 void BeatmapUnlockData::SetAllSongsUnlocked(bool allUnlocked) {
     if (allUnlocked == allSongsUnlocked_) return;
@@ -69,24 +70,34 @@ void BeatmapUnlockData::Clear() {
     RaiseTruthVersion();
 }
 
+std::string BeatmapUnlockData::ItemIdOf(const std::string& musicId) {
+    return std::string(songItem) + musicId;
+}
+BeatmapUnlockData::Inventory BeatmapUnlockData::ToInventory() const {
+    Inventory inventory;
+    for (auto& id : unlockedSongs_) inventory[ItemIdOf(id)] = 1;
+    return inventory;
+}
+std::shared_ptr<BeatmapUnlockData> BeatmapUnlockData::CreateFromInventory(const Inventory& inventory,
+                                                                          bool allUnlocked) {
+    auto data = std::make_shared<BeatmapUnlockData>();
+    data->allSongsUnlocked_ = allUnlocked;
+    for (auto& [id, count] : inventory)
+        if (id.starts_with(songItem)) data->unlockedSongs_.insert(id.substr(songItem.size()));
+    return data;
+}
+
 void BeatmapUnlockData::Save() const {
     if (AllSongsUnlocked()) return;
     SavedUnlocks saved{{unlockedSongs_.begin(), unlockedSongs_.end()}, allSongsUnlocked_};
-    PlayerDataManager::SaveRecord(saveKey, saved);
+    SaveRecord(saveKey, saved);
 }
 std::shared_ptr<BeatmapUnlockData> BeatmapUnlockData::Load() {
-    auto saved = PlayerDataManager::LoadRecord<SavedUnlocks>(saveKey);
     auto data = std::make_shared<BeatmapUnlockData>();
-    data->unlockedSongs_ = {saved.unlockedSongs.begin(), saved.unlockedSongs.end()};
-    data->allSongsUnlocked_ = saved.allSongsUnlocked;
-    return data;
-}
-std::shared_ptr<BeatmapUnlockData> BeatmapUnlockData::CreateFromInventory(const std::vector<std::string>& itemIds,
-                                                                          bool allUnlocked) {
-    auto data = std::make_shared<BeatmapUnlockData>();
-    data->SetAllSongsUnlocked(allUnlocked);
-    for (auto& id : itemIds)
-        if (id.starts_with(songItem)) data->unlockedSongs_.insert(id.substr(songItem.size()));
+    if (const auto saved = LoadRecord<SavedUnlocks>(saveKey)) {
+        data->unlockedSongs_ = {saved->unlockedSongs.begin(), saved->unlockedSongs.end()};
+        data->allSongsUnlocked_ = saved->allSongsUnlocked;
+    }
     return data;
 }
 

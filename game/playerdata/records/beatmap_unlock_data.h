@@ -1,8 +1,8 @@
 // Which songs the player may play. A song is unlocked with all its charts.
 #pragma once
+#include <map>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "engine/async/stream.h"
 #include "game/content/beatmap/note_item.h"
@@ -27,10 +27,14 @@ public:
     void AddUpdatedSongItem(const std::string& itemId);  // an item of the inventory; others than songs are ignored
     void Clear();
 
+    // An account's inventory counts its items by their ids; songs are "music::lanterns-up".
+    using Inventory = std::map<std::string, int>;
+    static std::string ItemIdOf(const std::string& musicId);
+    Inventory ToInventory() const;
+    static std::shared_ptr<BeatmapUnlockData> CreateFromInventory(const Inventory& inventory, bool allUnlocked);
+
     void Save() const;
     static std::shared_ptr<BeatmapUnlockData> Load();  // an empty one when nothing readable is stored
-    static std::shared_ptr<BeatmapUnlockData> CreateFromInventory(const std::vector<std::string>& itemIds,
-                                                                  bool allUnlocked);
 
     // The number of changes that the menus must learn of: the current one first, then at every change.
     engine::Stream<int> Versions() const { return truthVersionProperty_.Values(); }

@@ -17,8 +17,9 @@ public:
 
     BitVector() = default;
     BitVector(const BitVector& other) : bits_(other.bits_) {}  // a copy of the members, watched by nobody yet
-    BitVector& operator=(const BitVector& other) {
+    BitVector& operator=(const BitVector& other) {             // tells those who watch this one
         bits_ = other.bits_;
+        PostUpdate();
         return *this;
     }
     explicit BitVector(std::string encodedBits);

@@ -3,26 +3,9 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/base/format.h"
-#include "engine/objects/enum_names.h"
-#include "game/playerdata/records/beatmap_unlock_data.h"
-
 template struct engine::Registered<Durazi::SharedConfigs>;
 
 namespace Durazi {
-
-int SimpleReward::GemsCount() const {
-    if (rewardType < SimpleRewardType::None || rewardType > SimpleRewardType::Skin)
-        throw std::out_of_range("RewardType");
-    if (rewardType != SimpleRewardType::Gems) return 0;
-    static const std::map<std::string_view, int> counts{
-        {"gems1", 1}, {"gems10", 10}, {"gems40", 40}, {"gems70", 70}, {"gems100", 100}};
-    auto found = counts.find(rewardId);
-    return found == counts.end() ? 0 : found->second;
-}
-std::string SimpleReward::ToString() const {
-    return engine::Format("{0}::{1}", engine::EnumName(rewardType), rewardId);
-}
 
 // ---- searches in lists that ascend by a threshold
 
@@ -61,11 +44,6 @@ std::optional<RoadReward> StarRoadConfig::ResolveBonusReward(int blockIndex) con
     return RewardOf(bonusBlocks, blockIndex);
 }
 
-std::optional<SimpleReward> DailyRewardConfig::ResolveReward(int blockIndex) const {
-    if (blockIndex < 0 || blockIndex >= int(dailyRewardItems.size())) return std::nullopt;
-    return dailyRewardItems[size_t(blockIndex)].simpleReward;
-}
-
 std::optional<RoadReward> RewardJourneyConfigs::ResolveReward(RewardJourneyData::JourneyType journeyType,
                                                               int blockIndex) const {
     switch (journeyType) {
@@ -79,15 +57,16 @@ std::optional<RoadReward> RewardJourneyConfigs::ResolveReward(RewardJourneyData:
     throw std::out_of_range("journeyType");
 }
 
-bool MusicPool::HasAvailableItems(BeatmapDifficulty difficulty, const BeatmapUnlockData& unlocks) const {
-    return std::ranges::any_of(items, [&](const MusicItem& song) {
-        auto chart = std::ranges::find(song.beatmapList, difficulty, &MusicItem::BeatmapItem::difficulty);
-        return chart != song.beatmapList.end() && !unlocks[song.musicId];
-    });
-}
-
 void SharedConfigs::Fields(engine::FieldList& f) {
-    FIELDS(f, rewardJourneyConfigs, ratingConfig);
+    FIELDS(f, rewardJourneyConfigs, ratingConfig, prices);
+}
+void SharedConfigs::Loaded() {
+    // Each must be worth something when it is claimed.
+    for (auto* road :
+         {&rewardJourneyConfigs.starRoadConfig.standardBlocks, &rewardJourneyConfigs.starRoadConfig.bonusBlocks})
+        for (auto& block : *road) (void)SimpleReward::OfGems(block.reward.count);
+    for (auto& [id, price] : prices)
+        if (price < 1) throw std::runtime_error("'" + id + "' costs nothing");
 }
 
 // ---- what was redeemed

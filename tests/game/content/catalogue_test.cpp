@@ -43,7 +43,7 @@ struct Catalogue : testing::Test {
         PlayRecord play;
         play.gameStats.grade = grade;
         for (auto badge : badges) play.gameStats.badges.Add(badge);
-        player.songRecordData.UpdateOrCreateAllTimeBest(id, play);
+        player.BackendController().playerSongRecordsDataProperty.Get()->UpdateOrCreateAllTimeBest(id, play);
     }
 };
 
@@ -151,14 +151,16 @@ TEST_F(Catalogue, ShopSellsWhatIsMissing) {
     SongBoxShopItem box;
     box.difficulty = BeatmapDifficulty::Hard;
     EXPECT_EQ(box.ItemAvailability(), OutOfStock);
-    player.rewardJourneyConfigs = engine::FromJson<RewardJourneyConfigs>(
-        R"({"mp":{"l":[{"i":"mine","b":[{"d":2}]},{"i":"new","b":[{"d":0}]}]}})");
+    auto& backend = player.BackendController();
+    backend.rewardJourneyConfigsProperty.Set(
+        std::make_shared<RewardJourneyConfigs>(engine::FromJson<RewardJourneyConfigs>(
+            R"({"mp":{"l":[{"i":"mine","b":[{"d":2,"i":"x"}]},{"i":"new","b":[{"d":0,"i":"x"}]}]}})")));
     EXPECT_EQ(box.ItemAvailability(), Available);
 
-    const_cast<BeatmapUnlockData&>(player.BeatmapUnlocks()).AddUnlockedSong("mine");
+    backend.beatmapUnlockDataProperty.Get()->AddUnlockedSong("mine");
     EXPECT_EQ(box.ItemAvailability(), OutOfStock);
     EXPECT_EQ(pack.ItemAvailability(), Available);
-    const_cast<BeatmapUnlockData&>(player.BeatmapUnlocks()).AddUnlockedSong("new");
+    backend.beatmapUnlockDataProperty.Get()->AddUnlockedSong("new");
     EXPECT_EQ(pack.ItemAvailability(), Purchased);
 }
 

@@ -1,0 +1,3 @@
+#include "game/platform/steam_manager.h"
+
+template struct engine::Registered<Durazi::SteamManager>;

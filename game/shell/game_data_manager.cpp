@@ -1,0 +1,87 @@
+#include "game/shell/game_data_manager.h"
+
+#include "engine/base/log.h"
+#include "game/gameplay/scene_transition_data_passer.h"
+#include "game/platform/steam_manager.h"
+#include "game/playerdata/player_data_manager.h"
+
+template struct engine::Registered<Durazi::GameDataManager>;
+
+namespace Durazi {
+
+using Status = GameDataManager::GameDataSavingStatus;
+
+static std::string TextOf(std::exception_ptr error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return known.what();
+    } catch (...) {
+        return "unknown";
+    }
+}
+
+engine::Task<Status> GameDataManager::SaveData(Play play) {
+    if (play->gameplayConfig.chapterInfo) {
+        SaveDataForChapterPlay(*play);
+        co_return Status::Succeed;
+    }
+    if (!play->shouldCountGameStats) co_return Status::Succeed;
+    co_return co_await SaveDataForFreePlay(std::move(play), uploadTimeLimit);
+}
+
+void GameDataManager::SaveDataForChapterPlay(const EndGameInfo& play) {
+    engine::LogInfo("Saving data for chapter play...");
+    const GameplayConfig& config = play.gameplayConfig;
+    if (!play.HasPassedAllGoals() || !config.chapterInfo || !config.bookInfo) return;
+    auto& player = *PlayerDataManager::Instance();
+    auto& book = player.bookJourneyData.GetOrCreateBookProgress(config.bookInfo->bookId);
+    if (book.ClearChapter(config.chapterInfo->id)) player.SaveBookJourneyData();
+}
+
+engine::Task<Status> GameDataManager::SaveDataForFreePlay(Play play, float timeoutLimitSecond) {
+    engine::LogInfo("Saving data for free play...");
+    UploadPlayRecordRequest request;
+    request.playRecord = play->ToPlayRecord();
+    const auto reported = std::make_shared<std::exception_ptr>();
+    try {
+        auto upload = PlayerDataManager::Instance()->BackendController().UploadPlayRecord(
+            request, [reported](std::exception_ptr error) { *reported = error; });
+        if (timeoutLimitSecond >= 0) {
+            const size_t first = co_await engine::FirstOf(upload, engine::Seconds(timeoutLimitSecond));
+            if (first == 1) {
+                engine::LogWarning("OperationCanceledException when saving data: {0}", "the time is over");
+                co_return Status::Timeout;
+            }
+        }
+        const auto response = co_await upload;
+        if (*reported) {
+            engine::LogWarning("UploadPlayRecord exception when saving data: {0}", TextOf(*reported));
+            co_return Status::Failed;
+        }
+        engine::LogInfo("Saving data successfully");
+        OnSaveSucceed(*play, request.playRecord, response);
+        co_return Status::Succeed;
+    } catch (const engine::Cancelled& error) {
+        engine::LogWarning("OperationCanceledException when saving data: {0}", error.what());
+    } catch (const std::exception& error) {
+        engine::LogWarning("Exception when saving data: {0}", error.what());
+    }
+    co_return Status::Failed;
+}
+
+void GameDataManager::OnSaveSucceed(const EndGameInfo& play, const PlayRecord& playRecord,
+                                    const UploadPlayRecordResponse& response) {
+    auto& player = *PlayerDataManager::Instance();
+    player.BackendController().playerSongRecordsDataProperty.Get()->SetAllTimeBestRecord(playRecord.musicInfoId,
+                                                                                         response.allTimeBestRecord);
+    player.UpdateRating(response.newFinalRating);
+    player.ApplyBestRatingRecord(playRecord.gameModeType, play.gameRatingChangeInfo.pendingBestRatingRecord);
+    player.ApplyActivity(playRecord);
+    player.GrantSteamAchievementIfNeeded().Forget();
+    player.UpdateStarsForUI(-play.newBadges.Count());  // until the new ones have flown into the counter
+    SceneTransitionDataPasser::Instance()->PushGameplayResult({response.newExperience});
+    if (auto& store = SteamManager::Instance()) store->UpdatePlayRecord(play);
+}
+
+}  // namespace Durazi

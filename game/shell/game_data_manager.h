@@ -1,0 +1,22 @@
+// Turns a finished play into saved progress: with the account, or for a chapter on this device.
+#pragma once
+#include "game/gameplay/end_game_info.h"
+#include "game/playerdata/backend/upload_play_record.h"
+
+namespace Durazi {
+
+class GameDataManager final : public engine::Component {
+public:
+    enum class GameDataSavingStatus { Succeed, Timeout, Failed };
+    static constexpr float uploadTimeLimit = 20;  // seconds of the frames' time
+
+    using Play = std::shared_ptr<const EndGameInfo>;
+    engine::Task<GameDataSavingStatus> SaveData(Play play);
+    void SaveDataForChapterPlay(const EndGameInfo& play);
+    engine::Task<GameDataSavingStatus> SaveDataForFreePlay(Play play, float timeoutLimitSecond);  // negative: none
+
+private:
+    void OnSaveSucceed(const EndGameInfo& play, const PlayRecord& playRecord, const UploadPlayRecordResponse& response);
+};
+
+}  // namespace Durazi
