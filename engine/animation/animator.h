@@ -34,7 +34,7 @@ public:
     std::vector<State> states;
     float speed = 1;  // 0 stands still
 
-    void SetTrigger(std::string_view trigger);  // a trigger that no state has changes nothing
+    void SetTrigger(std::string_view trigger);          // a trigger that no state has changes nothing
     void ShowAt(std::string_view trigger, float part);  // stands still there, from 0 to 1: for code that scrubs
     void SetFloat(std::string_view parameter, float value);
     void Advance(float seconds);  // at its present speed

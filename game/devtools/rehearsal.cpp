@@ -9,9 +9,9 @@
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/note_spawner.h"
-#include "game/gameplay/scene_transition_data_passer.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/setup/game_setup_controller.h"
+#include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/global_options.h"
 
 namespace Durazi {

@@ -1,112 +1,17 @@
 #include "game/gameplay/analytics_events.h"
 
+#include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
 
-using Properties = AnalyticsManager::Properties;
-
-static void Track(const std::string& name, const Properties& properties = {}) {
-    AnalyticsManager::Instance().TrackEvent(name, properties);
-}
-template <class E>
-static std::string NameOf(E value) {
-    return std::string(engine::EnumName(value));
-}
-static Properties PropertiesOf(const GameplayConfig& config) {
-    Properties properties{{"music_id", config.musicInfo->id}};
-    if (auto* chart = config.GetBeatmapInfo(0)) properties.Add("beatmap_id", chart->id);
-    properties.Add("num_of_players", config.numOfPlayers);
-    return properties;
-}
-
-void AnalyticsManagerAppLifeCycle::TrackAppFirstColdStart() {
-    Track("app_first_cold_start");
-}
-void AnalyticsManagerAppLifeCycle::TrackAppColdStart() {
-    Track("app_cold_start");
-}
-void AnalyticsManagerAppLifeCycle::TrackAppColdStartReady() {
-    Track("app_cold_start_ready");
-}
-void AnalyticsManagerAppLifeCycle::TrackClickWelcomePageStartButton() {
-    Track("click_welcome_page_start_button");
-}
-
-void AnalyticsManagerBranch::TrackBranchActivationIfNeeded() {
-    auto& player = *PlayerDataManager::Instance();
-    if (player.PlayerPreference().appState.hasSentBranchActivationEvent) return;
-    Track("branch_activation");
-    player.ScopedPlayerPreferenceModification(
-        [](auto& preference) { preference.appState.hasSentBranchActivationEvent = true; });
-}
-void AnalyticsManagerBranch::TrackOpenBranchDeepLink(const Properties& link) {
-    Track("open_branch_deep_link", link);
-}
-
-void AnalyticsManagerDailyReward::TrackDailyRewardEnter() {
-    Track("daily_reward_enter");
-}
-
 void AnalyticsManagerGamePlay::TrackEndGamePlay(const EndGameInfo& info) {
-    Properties properties = PropertiesOf(info.gameplayConfig);
-    properties.Add("end_game_reason", NameOf(info.endGameReason));
+    auto properties = AnalyticsPropertiesOf(info.gameplayConfig);
+    properties.Add("end_game_reason", std::string(engine::EnumName(info.endGameReason)));
     const auto player = PlayerDataManager::Instance()->GetUserAnalyticsProfile();
     for (auto& [key, value] : UserAnalyticsProfileAnalyticsExtension::GetAnalyticsProperties(player))
         properties.Set(key, value);
-    Track("end_game_play", properties);
-}
-
-void AnalyticsManagerMusicList::TrackUserTapLockedMusic(const MusicInfo& song) {
-    Track("user_tap_locked_music", {{"music_id", song.id}});
-}
-
-void AnalyticsManagerOnboarding::TrackOnboardingFocusOnGameMode(GameModeType gameModeType) {
-    Track("onboarding_focus_on_game_mode", {{"game_mode_type", NameOf(gameModeType)}});
-}
-void AnalyticsManagerOnboarding::TrackOnboardingStartTutorial(GameModeType gameModeType) {
-    Track("onboarding_start_tutorial", {{"game_mode_type", NameOf(gameModeType)}});
-}
-
-void AnalyticsManagerSettings::TrackContactEnter() {
-    Track("contact_enter");
-}
-void AnalyticsManagerSettings::TrackContactEmail() {
-    Track("contact_email");
-}
-void AnalyticsManagerSettings::TrackSocialMediaButtonClick(const std::string& type, const std::string& url) {
-    Track("social_media_button_click", {{"type", type}, {"url", url}});
-}
-
-void AnalyticsManagerSetup::TrackStartSetup(const GameplayConfig& gameplayConfig) {
-    Track("start_setup", PropertiesOf(gameplayConfig));
-}
-void AnalyticsManagerSetup::TrackFinishSetupSuccessfully(const GameplayConfig& gameplayConfig) {
-    Track("finish_setup_successfully", PropertiesOf(gameplayConfig));
-}
-
-void AnalyticsManagerSurvey::TrackSurveyFinish(float seconds, const std::vector<std::string>& chosenOptions) {
-    Properties chosen;
-    for (std::string option : chosenOptions) {
-        std::ranges::transform(option, option.begin(), [](char c) { return char(std::tolower(c)); });
-        chosen.Set("survey_" + option, 1);
-    }
-    AnalyticsManager::Instance().SetUserProperty(chosen, false);
-    chosen.Set("survey_duration", seconds);
-    Track("survey_finish", chosen);
-}
-
-void AnalyticsManagerTopLevel::TrackTopLevelControlButtonClick(const std::string& buttonKind,
-                                                               const std::string& currentViewName) {
-    // The name is misspelt since the first version, and evaluated so.
-    Track("top_level_button_lick", {{"button_kind", buttonKind}, {"current_view_name", currentViewName}});
-}
-
-void AnalyticsManagerViewNavigation::TrackEnterGame(const GameplayConfig& gameplayConfig) {
-    Track("enter_game", PropertiesOf(gameplayConfig));
-}
-void AnalyticsManagerViewNavigation::TrackViewNavigation(ViewIdentifier viewIdentifier) {
-    Track("view_navigation", {{"view_identifier", NameOf(viewIdentifier)}});
+    AnalyticsManager::Instance().TrackEvent("end_game_play", properties);
 }
 
 }  // namespace Durazi

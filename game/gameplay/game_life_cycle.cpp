@@ -4,10 +4,10 @@
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_time.h"
-#include "game/gameplay/scene_transition_data_passer.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/scene_transition_controller.h"
+#include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/detection_manager.h"
-#include "game/ui/scene_transition_controller.h"
 
 template struct engine::Registered<Durazi::GameLifeCycleController>;
 

@@ -17,10 +17,10 @@
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/modifiers.h"
 #include "game/gameplay/note_spawner.h"
-#include "game/gameplay/scene_transition_data_passer.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
+#include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/detection_manager.h"
 #include "tools/songs/charts.h"
 
@@ -229,8 +229,8 @@ TEST_F(Plays, EndOnceHoweverTheyEnd) {
         play.rehearsal.Setup().Retry();
         play.RunFor(3);
         const auto clocks = play.world.Root().GetInTree<GameTimeController>();
-        ASSERT_EQ(clocks.size(), 1u);  // the same song from its beginning
-        EXPECT_NEAR(clocks[0]->CurrentMusicAudioDispatchPlaybackTime(), 2.4, 0.1);
+        ASSERT_EQ(clocks.size(), 1u);                                               // the same song from its beginning
+        EXPECT_NEAR(clocks[0]->CurrentMusicAudioDispatchPlaybackTime(), 2.2, 0.1);  // the cover took 0.3 s
     }
     {
         Play play(config, false);  // two misses are too much

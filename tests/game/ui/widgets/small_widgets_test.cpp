@@ -104,8 +104,9 @@ TEST_F(DesignedPage, SomePlatformsLackAGraphic) {
 }
 
 TEST_F(DesignedPage, SequencesFillImagesAndEndAtOnceWhenAsked) {
-    Open("FeedbackSequence { steps: [{ CustomFeedbackImageFill { targetImage: image  remapOne: 0.8  duration: 1 } }"
-         " { CustomFeedbackImageFill {} }] }  node image { Image {} }");  // without an image it does nothing
+    Open(
+        "FeedbackSequence { steps: [{ CustomFeedbackImageFill { targetImage: image  remapOne: 0.8  duration: 1 } }"
+        " { CustomFeedbackImageFill {} }] }  node image { Image {} }");  // without an image it does nothing
     auto& sequence = Find<FeedbackSequence>("page");
     const auto& image = Find<Image>("image");
     const Task<> played = FeedbackSetExtension::PlayAsTask(sequence, true);

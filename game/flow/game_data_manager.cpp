@@ -1,9 +1,9 @@
-#include "game/shell/game_data_manager.h"
+#include "game/flow/game_data_manager.h"
 
 #include "engine/base/log.h"
-#include "game/gameplay/scene_transition_data_passer.h"
 #include "game/platform/steam_manager.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/scene_transition_data_passer.h"
 
 template struct engine::Registered<Durazi::GameDataManager>;
 

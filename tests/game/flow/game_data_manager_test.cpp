@@ -1,5 +1,5 @@
 // What stays of a play when it has ended.
-#include "game/shell/game_data_manager.h"
+#include "game/flow/game_data_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -8,8 +8,8 @@
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
-#include "game/gameplay/scene_transition_data_passer.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/scene_transition_data_passer.h"
 
 using namespace Durazi;
 using Status = GameDataManager::GameDataSavingStatus;

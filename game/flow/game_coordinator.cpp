@@ -1,14 +1,15 @@
-#include "game/shell/game_coordinator.h"
+#include "game/flow/game_coordinator.h"
 
 #include "engine/program/application.h"
 #include "engine/program/launch.h"
 #include "game/content/config/game_configs_manager.h"
+#include "game/flow/game_data_manager.h"
 #include "game/gameplay/analytics_events.h"
 #include "game/gameplay/game_life_cycle.h"
-#include "game/gameplay/scene_transition_data_passer.h"
+#include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
-#include "game/shell/game_data_manager.h"
+#include "game/shell/scene_transition_data_passer.h"
 
 template struct engine::Registered<Durazi::GameCoordinator>;
 

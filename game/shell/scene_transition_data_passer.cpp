@@ -1,4 +1,4 @@
-#include "game/gameplay/scene_transition_data_passer.h"
+#include "game/shell/scene_transition_data_passer.h"
 
 template struct engine::Registered<Durazi::SceneTransitionDataPasser>;
 

@@ -1,0 +1,51 @@
+// What analytics learns of the players, a function for each event. Choices go by their names.
+#pragma once
+#include "game/content/config/gameplay_config.h"
+#include "game/core/view_state.h"
+#include "game/platform/analytics_manager.h"
+
+namespace Durazi {
+
+AnalyticsManager::Properties AnalyticsPropertiesOf(const GameplayConfig& config);
+
+struct AnalyticsManagerAppLifeCycle {
+    static void TrackAppFirstColdStart();  // once for each installation
+    static void TrackAppColdStart();
+    static void TrackAppColdStartReady();
+    static void TrackClickWelcomePageStartButton();
+};
+struct AnalyticsManagerBranch {
+    static void TrackBranchActivationIfNeeded();  // after the first song that is no tutorial
+    static void TrackOpenBranchDeepLink(const AnalyticsManager::Properties& link);
+};
+struct AnalyticsManagerDailyReward {
+    static void TrackDailyRewardEnter();
+};
+struct AnalyticsManagerMusicList {
+    static void TrackUserTapLockedMusic(const MusicInfo& song);
+};
+struct AnalyticsManagerOnboarding {
+    static void TrackOnboardingFocusOnGameMode(GameModeType gameModeType);
+    static void TrackOnboardingStartTutorial(GameModeType gameModeType);
+};
+struct AnalyticsManagerSettings {
+    static void TrackContactEnter();
+    static void TrackContactEmail();
+    static void TrackSocialMediaButtonClick(const std::string& type, const std::string& url);
+};
+struct AnalyticsManagerSetup {
+    static void TrackStartSetup(const GameplayConfig& gameplayConfig);
+    static void TrackFinishSetupSuccessfully(const GameplayConfig& gameplayConfig);
+};
+struct AnalyticsManagerSurvey {
+    static void TrackSurveyFinish(float seconds, const std::vector<std::string>& chosenOptions);
+};
+struct AnalyticsManagerTopLevel {
+    static void TrackTopLevelControlButtonClick(const std::string& buttonKind, const std::string& currentViewName);
+};
+struct AnalyticsManagerViewNavigation {
+    static void TrackEnterGame(const GameplayConfig& gameplayConfig);
+    static void TrackViewNavigation(ViewIdentifier viewIdentifier);
+};
+
+}  // namespace Durazi

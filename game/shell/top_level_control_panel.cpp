@@ -1,0 +1,62 @@
+#include "game/shell/top_level_control_panel.h"
+
+#include "engine/animation/feedback.h"
+
+template struct engine::Registered<Durazi::DismissableControl>;
+template struct engine::Registered<Durazi::EmptyTopLevelControlPanel>;
+
+namespace Durazi {
+
+void DismissableControl::Fields(engine::FieldList& f) {
+    FIELDS(f, Optional(entryAnimator));
+}
+engine::Task<> DismissableControl::Present(float delay, bool animate) {
+    if (animate && delay > 0) co_await engine::Seconds(delay);
+    if (entryAnimator) co_await entryAnimator->Play({.animate = animate});
+}
+engine::Task<> DismissableControl::Dismiss(bool animate) {
+    if (entryAnimator) co_await entryAnimator->Play({.animate = animate, .reversed = true});
+}
+
+void TopLevelControlPanel::Fields(engine::FieldList& f) {
+    FIELDS(f, supportedControls);
+}
+engine::vec2 TopLevelControlPanel::CoinIconScreenPos() const {
+    return engine::vec2(ViewCamera->WorldToScreen(CoinIconWorldPos()));
+}
+
+engine::Task<> TopLevelControlPanel::ConfigureControls(ControlConfig newControlConfig, float duration, bool animate) {
+    using enum ControlConfig;
+    static constexpr ControlConfig inOrder[] = {
+        Back,        Settings,      GameplaySettings, Reset,      TopGameModeButton,
+        MiniProfile, StarCount,     CoinCount,        Experience, NumPlayer,
+        Exit,        DebugSettings, Confirm,          Retry,      SummaryMusicInfo};
+    ControlConfig wanted = None;
+    for (ControlConfig control : supportedControls) wanted = wanted | (newControlConfig & control);
+    const float delay = animate ? duration - standardDuration : 0;
+
+    std::vector<engine::Task<>> animations;
+    std::vector<engine::Ref<engine::Node>> leaving;
+    for (ControlConfig identifier : inOrder) {
+        const bool isShown = Has(currControlConfig_, identifier);
+        if (isShown == Has(wanted, identifier)) continue;
+        DismissableControl* control = GetDismissableControl(identifier);
+        if (!control) continue;
+        if (isShown) {
+            animations.push_back(control->Dismiss(animate));
+            leaving.push_back(control->GetNode());
+        } else {
+            control->GetNode().SetActive(true);
+            animations.push_back(control->Present(delay, animate));
+        }
+    }
+    co_await engine::WhenAll(std::move(animations));
+    for (auto& node : leaving) node->SetActive(false);
+    currControlConfig_ = wanted;
+}
+
+Halix::KeyboardNavigation::KeyResponder* TopLevelControlPanel::GetActiveKeyResponder(ControlConfig control) const {
+    return Has(currControlConfig_, control) ? GetKeyResponder(control) : nullptr;
+}
+
+}  // namespace Durazi

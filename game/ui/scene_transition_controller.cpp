@@ -1,3 +1,0 @@
-#include "game/ui/scene_transition_controller.h"
-
-template struct engine::Registered<Durazi::SceneTransitionController>;

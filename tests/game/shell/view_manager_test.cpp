@@ -1,0 +1,237 @@
+// Pages and dialogs on their stack.
+#include "game/shell/view_manager.h"
+
+#include "engine/program/content.h"
+#include "engine/sound/sound.h"
+#include "engine/ui/button.h"
+#include "game/core/singleton_spawner.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/music_managers.h"
+
+using namespace Durazi;
+using engine::Ref;
+
+namespace {
+
+// A page that does nothing but take its time.
+struct Page : View {
+    ViewIdentifier Identifier() const override { return ViewIdentifier::MainLanding; }
+    ControlConfig Controls() const override { return controls; }
+    engine::Task<> Present(bool animate) override {
+        if (fails) throw std::runtime_error("no look");
+        if (animate) co_await engine::Seconds(duration);
+    }
+    engine::Task<> Dismiss(bool animate) override {
+        if (animate) co_await engine::Seconds(DismissDuration());
+    }
+    float PresentDuration() const override { return duration; }
+    void ViewDidBecomeTopView(bool afterPush) override { became += afterPush ? "+" : "-"; }
+
+    ControlConfig controls = ControlConfig::None;
+    float duration = 0.5f;
+    bool fails = false;
+    std::string became;
+};
+
+// Notes when its controls are called.
+struct Bar final : TopLevelControlPanel {
+    struct Control final : DismissableControl {
+        engine::Task<> Present(float delay, bool) override {
+            arrivesAt = engine::Frames().Time() + delay;
+            co_return;
+        }
+        double arrivesAt = -1;
+    };
+    std::map<ControlConfig, Ref<Control>> controls;
+    engine::vec3 CoinIconWorldPos() const override { return engine::vec3(0); }
+    engine::Node* StarIconTransform() const override { return nullptr; }
+    DismissableControl* GetDismissableControl(ControlConfig control) const override {
+        return controls.contains(control) ? controls.at(control).Get() : nullptr;
+    }
+    Halix::KeyboardNavigation::KeyResponder* GetKeyResponder(ControlConfig) const override { return nullptr; }
+};
+
+struct ViewStack : testing::Test {
+    engine::FrameLoop loop;
+    engine::Library library{engine::AssetFolder()};
+    engine::World world{loop};
+    engine::Node& services = Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
+    Bar& bar = world.Root().AddChild("bar").Add<Bar>();
+    engine::Node& root = world.Root().AddChild("views");
+    ViewManager* manager = nullptr;
+    ViewStack() {
+        engine::Node design("views");
+        auto& views = design.Add<ViewManager>();
+        views.rootViewOrder = 100;
+        views.controlPanel = bar;
+        views.dialogViewTemplate = library.Load<DialogView>("shell/dialog");
+        manager = Instantiate(design, root).Get<ViewManager>();
+    }
+    ~ViewStack() override { SingletonSpawner::KillAllSingletons(); }
+    Page& NewPage() { return root.AddChild("page").Add<Page>(); }
+    void Run(double seconds) {
+        for (double time = 0; time < seconds - 1e-6; time += 0.05) loop.Run(0.05);
+    }
+};
+
+}  // namespace
+
+TEST_F(ViewStack, OrdersViewsAndAnswersOnlyWithTheOneOnTop) {
+    Page &a = NewPage(), &b = NewPage(), &modal = NewPage(), &above = NewPage();
+    {
+        const auto transaction = manager->CreateTransaction();
+        manager->PushView(a, false).Forget();
+        manager->PushView(b, false).Forget();
+        manager->PushModalView(modal, false, false, ViewManager::TopLevelControlHandling::ShowTopLevelControls)
+            .Forget();
+        EXPECT_EQ(a.became + b.became + modal.became, "");
+    }
+    EXPECT_EQ(a.became + b.became, "");
+    EXPECT_EQ(modal.became, "+");
+    EXPECT_EQ(std::vector({a.ViewOrder(), b.ViewOrder(), modal.ViewOrder()}), std::vector({101, 102, 103}));
+
+    manager->PushModalView(above, true, true).Forget();
+    EXPECT_EQ(above.ViewOrder(), 258);
+    EXPECT_FALSE(modal.IsActive());
+    Run(1);
+    EXPECT_TRUE(above.IsActive());
+    manager->PopModalView().Forget();
+    manager->ReplaceView(NewPage()).Forget();  // refused: the pop still runs
+    Run(1);
+    EXPECT_EQ(modal.became, "+-");
+    EXPECT_EQ(&manager->TopView(), &modal);
+}
+
+TEST_F(ViewStack, RefusesWhatComesDuringATransition) {
+    const auto first = manager->PushViewTemplate(manager->dialogViewTemplate);
+    const auto second = manager->PushViewTemplate(manager->dialogViewTemplate);
+    try {
+        (void)second.Result();
+        FAIL();
+    } catch (const std::exception& error) {
+        EXPECT_STREQ(error.what(), "Cannot push / pop view while in transition.");
+    }
+    EXPECT_EQ(manager->GetNode().GetInTree<DialogView>(true).size(), 1u);
+    Run(1);
+    EXPECT_TRUE(first.IsDone());
+}
+
+TEST_F(ViewStack, GoesOnAfterAViewThatCannotShowItself) {
+    Page &broken = NewPage(), &next = NewPage();
+    broken.fails = true;
+    const auto push = manager->PushView(broken);
+    Run(1);
+    EXPECT_EQ(push.Status(), engine::Outcome::Failed);
+    EXPECT_TRUE(broken.IsActive());
+    EXPECT_TRUE(bar.Interactable());
+    manager->PushView(next).Forget();
+    Run(1);
+    EXPECT_TRUE(next.IsActive());
+    EXPECT_THROW(
+        {
+            manager->PopView(false).Forget();
+            manager->PopView(false).Forget();
+            manager->PopView(false).Result();  // the root stays
+        },
+        std::logic_error);
+}
+
+TEST_F(ViewStack, LetsControlsArriveTogetherWithALongTransition) {
+    using enum ControlConfig;
+    for (ControlConfig control : {Back, Settings, MiniProfile, StarCount, CoinCount, Experience}) {
+        bar.supportedControls.push_back(control);
+        bar.controls[control] = bar.GetNode().AddChild("control").Add<Bar::Control>();
+    }
+    Page& page = NewPage();
+    page.controls = ControlConfig(0x1E2);
+    page.duration = 1.2f;
+    const double begin = loop.Time();
+    manager->PushView(page).Forget();
+    int arriving = 0;
+    for (auto& [identifier, control] : bar.controls)
+        if (control->arrivesAt >= 0) {
+            ++arriving;
+            EXPECT_NEAR(control->arrivesAt, begin + 0.7, 1e-5);
+        }
+    EXPECT_EQ(arriving, 5);
+    EXPECT_FALSE(bar.Interactable());
+}
+
+TEST_F(ViewStack, EndsEachDialogOnceAndOnlyThatOne) {
+    using enum DialogView::ActionButton;
+    const auto press = [](DialogView& dialog, auto button) { (dialog.*button)->clicked.Raise(); };
+    const auto dialogs = [&] { return manager->GetNode().GetInTree<DialogView>(true); };
+
+    const auto timed = manager->ShowTimedOkOrCancelLoadingDialog({.title = "Retry?"}, true, false, {}, 3);
+    Run(1);
+    const auto other = manager->ShowOkOrCancelLoadingDialog({.title = "Buy?"});
+    Run(4);  // the lower one's time is over, but the player looks at the upper one
+    ASSERT_EQ(dialogs().size(), 2u);
+    EXPECT_FALSE(other.IsDone());
+    press(*dialogs()[1], &DialogView::proceedButton);
+    press(*dialogs()[1], &DialogView::closeButton);
+    Run(2);
+    EXPECT_EQ(other.Result(), Proceed);
+    EXPECT_EQ(timed.Result(), std::nullopt);
+    EXPECT_TRUE(dialogs().empty());
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
+
+    const auto answered = manager->ShowTimedOkOrCancelLoadingDialog({.title = "Retry?"}, true, false, {}, 3);
+    Run(2.95);
+    press(*dialogs()[0], &DialogView::closeButton);  // its time runs out while it goes
+    Run(2);
+    EXPECT_EQ(answered.Result(), Close);
+}
+
+TEST_F(ViewStack, PassesKeysToTheViewOnTop) {
+    using engine::Key;
+    const auto hit = [&](Key key) {
+        engine::Inputs().Press(key);
+        Run(0.05);
+        engine::Inputs().Release(key);
+        Run(1);
+    };
+    auto& isHighlighting = PlayerDataManager::Instance()->appViewState.enableHighlighting;
+    const auto question = manager->ShowOkOrCancelLoadingDialog({.title = "Buy?"});
+    hit(Key::Enter);  // while it arrives
+    EXPECT_FALSE(question.IsDone());
+    EXPECT_FALSE(isHighlighting);
+    manager->SuspendKeyboardNavigation();
+    hit(Key::Enter);
+    EXPECT_FALSE(question.IsDone());
+    manager->ResumeKeyboardNavigation();
+    hit(Key::Escape);
+    EXPECT_EQ(question.Result(), DialogView::ActionButton::Close);
+    EXPECT_FALSE(isHighlighting);
+
+    const auto next = manager->ShowOkOrCancelLoadingDialog({.title = "Buy?"});
+    Run(1);
+    hit(Key::Enter);
+    EXPECT_EQ(next.Result(), DialogView::ActionButton::Proceed);
+    EXPECT_TRUE(isHighlighting);
+}
+
+TEST(MenuMusic, FadesToTheChannelThatTheNewestIndexerNames) {
+    engine::FrameLoop loop;
+    engine::World world(loop);
+    engine::Node design("music");
+    design.Add<AudioMixerChannelManager>().channelVolumePropertyNames = {"Preview", "Menu"};
+    auto& channels = *Instantiate(design, world.Root()).Get<AudioMixerChannelManager>();
+    const auto heard = [] {
+        return std::pair(AudioMixerManagerBase::GetVolume("Preview"), AudioMixerManagerBase::GetVolume("Menu"));
+    };
+    loop.Run(0.01);
+    EXPECT_EQ(heard(), std::pair(0.00001f, 1.f));
+
+    auto shop = std::make_shared<engine::Property<int>>(1);
+    channels.PushChannelIndexer(shop);
+    loop.Run(0.01);
+    shop->Set(0);
+    loop.Run(0.25);
+    EXPECT_NEAR(heard().first, 0.5, 0.01);
+    EXPECT_NEAR(heard().second, 0.5, 0.01);
+    channels.PopChannelIndexer();
+    for (int i = 0; i < 4; ++i) loop.Run(0.2);
+    EXPECT_NEAR(heard().second, 1, 1e-4);
+    EXPECT_THROW(channels.PopChannelIndexer(), std::logic_error);
+}
