@@ -1,6 +1,7 @@
 // A picture in memory: what a file holds, what a camera took. Any thread.
 #pragma once
 #include <filesystem>
+#include <string_view>
 #include <vector>
 
 #include "engine/graphics/color.h"
@@ -14,7 +15,8 @@ struct Picture {
     Color32 At(int x, int y) const { return pixels[size_t(y) * width + x]; }
 };
 
-Picture LoadPicture(const std::filesystem::path& file);           // PNG or JPEG; throws when it is missing or damaged
+Picture DecodePicture(std::string_view file);                     // PNG or JPEG; throws when it is damaged
+Picture LoadPicture(const std::filesystem::path& file);           // the same; the error names the file
 void SavePng(const Picture&, const std::filesystem::path& file);  // throws when it can't be written
 
 }  // namespace engine

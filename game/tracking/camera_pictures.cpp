@@ -1,57 +1,17 @@
 #include "game/tracking/camera_pictures.h"
 
-#include <csetjmp>
-#include <cstdio>
-// after cstdio, which it needs
-#include <jpeglib.h>
-
 #include <opencv2/imgproc.hpp>
 
 #include "engine/base/format.h"
+#include "engine/graphics/jpeg.h"
 
 namespace Lumora {
 
-namespace {
-
-// The decoder is C code: errors jump out of it and become exceptions behind it.
-struct Errors : jpeg_error_mgr {
-    std::jmp_buf escape;
-    char text[JMSG_LENGTH_MAX] = "";
-};
-[[noreturn]] void Fail(j_common_ptr decoder) {
-    auto& errors = static_cast<Errors&>(*decoder->err);
-    errors.format_message(decoder, errors.text);
-    std::longjmp(errors.escape, 1);
-}
-
-bool Decode(jpeg_decompress_struct& decoder, Errors& errors, std::span<const uint8_t> jpeg, cv::Mat& frame) {
-    if (setjmp(errors.escape)) return false;
-    jpeg_mem_src(&decoder, jpeg.data(), static_cast<unsigned long>(jpeg.size()));
-    jpeg_read_header(&decoder, true);
-    decoder.out_color_space = JCS_EXT_RGBA;
-    decoder.dct_method = JDCT_IFAST;
-    jpeg_start_decompress(&decoder);
-    frame.create(int(decoder.output_height), int(decoder.output_width), CV_8UC4);
-    while (decoder.output_scanline < decoder.output_height) {
-        JSAMPROW row = frame.ptr(frame.rows - 1 - int(decoder.output_scanline));
-        jpeg_read_scanlines(&decoder, &row, 1);
-    }
-    jpeg_finish_decompress(&decoder);
-    return true;
-}
-
-}  // namespace
-
 void DecodeJpeg(std::span<const uint8_t> jpeg, cv::Mat& frame) {
-    Errors errors;
-    jpeg_decompress_struct decoder;
-    decoder.err = jpeg_std_error(&errors);
-    errors.error_exit = Fail;
-    errors.emit_message = [](j_common_ptr, int) {};  // small damage: a camera's next picture is a moment away
-    jpeg_create_decompress(&decoder);
-    bool isWhole = Decode(decoder, errors, jpeg, frame);
-    jpeg_destroy_decompress(&decoder);
-    if (!isWhole) throw std::runtime_error(std::string("damaged picture: ") + errors.text);
+    engine::DecodeJpeg(jpeg, [&](int width, int height) {  // small damage is ignored: the next picture is a moment away
+        frame.create(height, width, CV_8UC4);
+        return engine::PixelRows{frame.ptr(height - 1), -ptrdiff_t(frame.step[0])};
+    });
 }
 
 void DecodeYuyv(std::span<const uint8_t> yuyv, int width, int height, size_t bytesPerRow, cv::Mat& frame) {
