@@ -1,5 +1,6 @@
 #include "engine/program/content.h"
 
+#include "engine/base/folder_watch.h"
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
 #include "engine/sound/clip.h"
@@ -25,9 +26,10 @@ void LogProblems(Library& library) {
 }
 
 static Task<> Watch(const Owner&, Library* library, World* world) {
+    FolderWatch folders(library->Folders());
     for (;;) {
         co_await UnscaledSeconds(0.25);
-        if (const int changed = library->ReloadChanged(*world))
+        if (const int changed = folders.SawChange() ? library->ReloadChanged(*world) : 0)
             LogInfo("{0}", changed == 1 ? "A changed file was read" : Format("{0} changed files were read", changed));
         LogProblems(*library);
     }

@@ -10,7 +10,7 @@ void AddContent(Library&);            // loaders for pictures and sounds, and th
 // Logs what was found wrong since the last call.
 void LogProblems(Library&);
 
-// Looks for changed files a few times a second and brings them into the running world, until the owner ends.
+// Brings changed files into the running world, a few times a second, until the owner ends.
 void WatchForChanges(const Owner&, Library&, World&);
 
 }  // namespace engine

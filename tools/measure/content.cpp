@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/objects/library.h"
+#include "engine/program/content.h"
 #include "game/content/beatmap/beatmap_preparer.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/content/config/game_configs_manager.h"
@@ -61,6 +61,16 @@ const Figure catalogue("loading a catalogue of 500 songs", 100ms, [](auto& state
         engine::Library library(songs.path);
         benchmark::DoNotOptimize(library.Load<BasicAddressableConfig>("basic"));
     }
+});
+
+const Figure watched("a frame beside 4,000 files that are watched for changes", 50us, [](auto& state) {
+    const ManySongs songs;
+    for (int i = 0; i < 500; ++i) std::ofstream(songs.path / ("page" + std::to_string(i) + ".scene"));
+    engine::FrameLoop loop;
+    engine::Library library(songs.path);
+    engine::World world(loop);
+    engine::WatchForChanges(world, library, world);
+    for (auto _ : state) loop.Run(0.25);  // so long that each frame looks for them
 });
 
 }  // namespace
