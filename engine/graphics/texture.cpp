@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "engine/base/log.h"
 #include "engine/base/storage.h"
 #include "engine/graphics/device.h"
 #include "engine/objects/scene_reader.h"
@@ -84,7 +83,7 @@ Picture Texture::Read() const {
     return picture;
 }
 
-std::shared_ptr<Texture> MakeMissingTexture() {
+std::shared_ptr<Object> MakeMissingTexture() {
     Picture chequered{8, 8, {}};
     for (int i = 0; i < 64; ++i)
         chequered.pixels.push_back((i + i / 8) % 2 ? Color32{255, 79, 154, 255} : Color32{28, 26, 69, 255});
@@ -94,21 +93,15 @@ std::shared_ptr<Texture> MakeMissingTexture() {
 }
 
 static std::shared_ptr<Object> LoadTexture(const std::filesystem::path& file) {
-    std::shared_ptr<Texture> texture;
-    try {
-        texture = std::make_shared<Texture>(LoadPicture(file));
-        texture->shrinks = true;
-    } catch (const std::exception& e) {
-        LogError("{0}", e.what());
-        return MakeMissingTexture();
-    }
+    auto texture = std::make_shared<Texture>(DecodePicture(ReadWholeFile(file).value_or("")));
+    texture->shrinks = true;
     const auto formFile = std::filesystem::path(file).replace_extension(".sprite");
     if (const auto text = ReadWholeFile(formFile))
         SceneReader(Content(), formFile).Read(&texture->form, kind<SpriteForm>, ParseData(*text));
     return texture;
 }
 void AddPictureLoader(Library& library) {
-    for (const char* ending : {".png", ".jpg"}) library.AddLoader(ending, LoadTexture);
+    for (const char* ending : {".png", ".jpg"}) library.AddLoader(ending, {LoadTexture, MakeMissingTexture});
 }
 
 }  // namespace engine

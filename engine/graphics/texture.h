@@ -57,8 +57,7 @@ private:
     mutable bool drawnInto_ = false;                 // by a camera: the device has the pixels
 };
 
-// Lets data files name pictures (.png, .jpg). A damaged one is told in the log and replaced by a chequered one.
-void AddPictureLoader(Library&);
-std::shared_ptr<Texture> MakeMissingTexture();
+void AddPictureLoader(Library&);               // lets data files name pictures (.png, .jpg)
+std::shared_ptr<Object> MakeMissingTexture();  // chequered, in place of a damaged one
 
 }  // namespace engine

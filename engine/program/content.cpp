@@ -16,7 +16,7 @@ std::filesystem::path AssetFolder() {
 
 void AddContent(Library& library) {
     AddPictureLoader(library);
-    for (const char* ending : {".ogg", ".wav", ".flac"}) library.AddLoader(ending, ReadClip);
+    AddSoundLoader(library);
     library.AddFolder(AssetFolder().parent_path() / "build/content");
 }
 

@@ -6,6 +6,7 @@
 #include <climits>
 
 #include "engine/base/log.h"
+#include "engine/objects/library.h"
 
 namespace engine {
 
@@ -74,7 +75,6 @@ Decoded Decode(const std::filesystem::path& path) {
 }
 
 std::shared_ptr<Clip> MakeClip(const std::filesystem::path& file, Decoded decoded) {
-    if (!decoded.error.empty()) LogError("Can't read the sound {0}: {1}", file.string(), decoded.error);
     auto clip = std::make_shared<Clip>();
     clip->name = file.stem();
     clip->samples = std::move(decoded.samples);
@@ -82,7 +82,9 @@ std::shared_ptr<Clip> MakeClip(const std::filesystem::path& file, Decoded decode
 }
 
 Task<Asset<Clip>> Load(const Owner&, std::filesystem::path file) {
-    co_return MakeClip(file, co_await OnPool([file] { return Decode(file); }));
+    Decoded decoded = co_await OnPool([file] { return Decode(file); });
+    if (!decoded.error.empty()) LogError("Can't read the sound {0}: {1}", file.string(), decoded.error);
+    co_return MakeClip(file, std::move(decoded));
 }
 
 }  // namespace
@@ -91,8 +93,16 @@ Task<Asset<Clip>> LoadClip(std::filesystem::path file) {
     return Load(Program(), std::move(file));
 }
 
-std::shared_ptr<Object> ReadClip(const std::filesystem::path& file) {
-    return MakeClip(file, Decode(file));
+static std::shared_ptr<Object> ReadClip(const std::filesystem::path& file) {
+    Decoded decoded = Decode(file);
+    if (!decoded.error.empty()) throw std::runtime_error("damaged sound: " + decoded.error);
+    return MakeClip(file, std::move(decoded));
+}
+static std::shared_ptr<Object> MakeSilence() {
+    return std::make_shared<Clip>();
+}
+void AddSoundLoader(Library& library) {
+    for (const char* ending : {".ogg", ".wav", ".flac"}) library.AddLoader(ending, {ReadClip, MakeSilence});
 }
 
 }  // namespace engine

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class Library;
+
 class Clip final : public Object {
 public:
     static constexpr int rate = 48000;  // frames a second, of every clip and of the mixer
@@ -24,7 +26,6 @@ public:
 // Decodes a file on the pool. One that is missing or damaged is logged and gives an empty clip: silence.
 Task<Asset<Clip>> LoadClip(std::filesystem::path file);
 
-// The same at once, for short sounds: the content library's loader of sound files.
-std::shared_ptr<Object> ReadClip(const std::filesystem::path& file);
+void AddSoundLoader(Library&);  // lets data files name short sounds, which are decoded at once
 
 }  // namespace engine

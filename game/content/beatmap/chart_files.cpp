@@ -20,6 +20,6 @@ static std::shared_ptr<engine::Object> ReadChart(const std::filesystem::path& pa
         throw engine::ParseError(error.line, error.what());
     }
 }
-static const engine::FileLoader charts(".osu", ReadChart);
+static const engine::FileLoader charts(".osu", {ReadChart});
 
 }  // namespace Durazi

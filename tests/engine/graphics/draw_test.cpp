@@ -4,10 +4,10 @@
 
 #include <fstream>
 
-#include "engine/base/log.h"
+#include "engine/base/storage.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
-#include "engine/objects/library.h"
+#include "engine/program/content.h"
 
 using namespace engine;
 
@@ -113,6 +113,13 @@ TEST_F(DrawTest, SavesPicturesAndReplacesDamagedOnes) {
     AddPictureLoader(library);
     EXPECT_EQ(library.Load<Texture>("good")->Read().pixels, picture.pixels);
     EXPECT_EQ(library.Load<Texture>("damaged")->width, 8);
-    ASSERT_EQ(log.Lines().size(), 1u);
-    EXPECT_THAT(log.Texts()[0], testing::HasSubstr("damaged.png is no picture"));
+    EXPECT_EQ(library.Load<Texture>("half")->width, 8);
+    ASSERT_EQ(library.problems.size(), 2u);
+    EXPECT_EQ(library.problems[0].file, (folder / "damaged.png").string());
+    EXPECT_THAT(library.problems[1].message, testing::HasSubstr("JPEG"));
+}
+
+TEST_F(DrawTest, RefusesPicturesThatAreTooLarge) {
+    EXPECT_THROW(TakePicture(world, 1'000'000, 8), std::runtime_error);
+    EXPECT_EQ(TakePicture(world, 8, 8).width, 8);
 }

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/base/log.h"
 #include "engine/base/storage.h"
 #include "engine/graphics/texture.h"
 #include "engine/objects/library.h"
@@ -54,8 +53,9 @@ TEST_F(IconTest, LaysColoursOverEachOther) {
 
 TEST_F(IconTest, TellsWhatItCannotRead) {
     for (const char* text : {"", "Q1,2", "o12,12", "L1,2,x,4", "#12 o12,12,5"}) {
-        LogCapture log;
-        EXPECT_EQ(Draw(text).width, 8) << "chequered";
-        EXPECT_EQ(log.Lines().size(), 1u) << text;
+        WriteFileSafely(folder / "drawn.icon", text);
+        Library library(folder);
+        EXPECT_EQ(library.Load<Texture>("drawn")->width, 8) << "chequered";
+        EXPECT_EQ(library.problems.size(), 1u) << text;
     }
 }

@@ -186,10 +186,11 @@ TEST_F(LibraryTest, ForgetsLoadedFilesThatNobodyHolds) {
     Library library(folder);
     static int loaded;
     loaded = 0;
-    library.AddLoader(".sound", [](const fs::path&) -> std::shared_ptr<Object> {
+    auto load = [](const fs::path&) -> std::shared_ptr<Object> {
         if (++loaded == 3) throw std::runtime_error("not a sound");
         return std::make_shared<TestSong>();
-    });
+    };
+    library.AddLoader(".sound", {load});
     auto first = library.Load<TestSong>("click"), second = library.Load<TestSong>("click");
     EXPECT_EQ(first, second);
     first = second = nullptr;

@@ -16,12 +16,13 @@ struct InterfaceSounds : testing::Test {
         for (auto name : {"generalClick", "rewardCardFlick", "summaryScoreCountingContinuousSfx"})
             WriteFileSafely(folder / "sounds/interface" / (std::string(name) + ".tone"), "");
         content.emplace(folder);
-        content->AddLoader(".tone", [](const std::filesystem::path& file) -> std::shared_ptr<Object> {
+        auto load = [](const std::filesystem::path& file) -> std::shared_ptr<Object> {
             auto clip = std::make_shared<Clip>();
             clip->name = file.stem();
             clip->samples.resize(200);
             return clip;
-        });
+        };
+        content->AddLoader(".tone", {load});
     }
     ~InterfaceSounds() override {
         EndProgram();
