@@ -83,7 +83,9 @@ Device::Surface& Device::GetSurface(const std::string& name, int width, int heig
     else
         surface->Attach(MakeTexture(width, height, GL_RGBA8));
     if (name == screenName) surface->AttachDepth();
-    return *surface;
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) return *surface;
+    surfaces_.erase(name);
+    throw std::runtime_error(Format("this machine can't draw {0} by {1} pixels", width, height));
 }
 
 // ---- textures ----

@@ -107,8 +107,10 @@ TEST_F(DrawTest, SavesPicturesAndReplacesDamagedOnes) {
     SavePng(picture, folder / "good.png");
     EXPECT_EQ(LoadPicture(folder / "good.png").pixels, picture.pixels);
     std::ofstream(folder / "damaged.png") << "no picture";
+    const std::string photo = ReadWholeFile(AssetFolder().parent_path() / "docs/look.jpg").value();
+    EXPECT_EQ(DecodePicture(photo).width, 1280);
+    std::ofstream(folder / "half.jpg") << photo.substr(0, photo.size() / 2);
 
-    LogCapture log;
     Library library(folder);
     AddPictureLoader(library);
     EXPECT_EQ(library.Load<Texture>("good")->Read().pixels, picture.pixels);
