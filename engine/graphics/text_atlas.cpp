@@ -25,7 +25,8 @@ constexpr const char* fontFiles[] = {
     "truetype/noto/NotoSansOriyaUI-Bold.ttf",      "truetype/noto/NotoSansTamilUI-Bold.ttf",
     "truetype/noto/NotoSansTeluguUI-Bold.ttf",     "truetype/noto/NotoSansKannadaUI-Bold.ttf",
     "truetype/noto/NotoSansMalayalamUI-Bold.ttf",  "truetype/noto/NotoSansSinhalaUI-Bold.ttf",
-    "truetype/ancient-scripts/Symbola_hint.ttf"};
+    "truetype/ancient-scripts/Symbola_hint.ttf",   "opentype/unifont/unifont.otf",
+    "opentype/unifont/unifont_upper.otf"};
 constexpr int eastAsianFace = 2;
 
 // ---- a glyph's outline as straight pieces, in pixels ----

@@ -89,7 +89,8 @@ Characters ReadCharacters(std::string_view text, const TextStyle& style) {
             read.looks.pop_back();
         }
         const uint32_t code = NextCharacter(text, at);
-        if (code == '\r') continue;
+        const bool isSkinColor = code >= 0x1F3FB && code <= 0x1F3FF;  // of the emoji before it; ours have one colour
+        if (code == '\r' || isSkinColor) continue;
         read.codes.push_back(code == '\t' ? ' ' : code);
         read.look.push_back(uint16_t(read.looks.size() - 1));
     }

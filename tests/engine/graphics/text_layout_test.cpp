@@ -17,15 +17,11 @@ TEST_F(TextLayoutTest, BreaksLinesWhereTheLanguageAllows) {
         std::vector<size_t> letters;  // in each line, without the spaces at its end
     };
     for (const Case& c : {
-             Case{"one two three", "one two", {7, 5}},
-             Case{"one two three", "one two three", {13}},
-             Case{"one\ttwo", "one", {3, 3}},
-             Case{"one\r\ntwo", "one two", {3, 3}},
-             Case{"one\n\ntwo", "", {3, 0, 3}},
-             Case{"unbreakable", "unbr", {4, 3, 4}},
+             Case{"one two three", "one two", {7, 5}}, Case{"one two three", "one two three", {13}},
+             Case{"one\ttwo", "one", {3, 3}}, Case{"one\r\ntwo", "one two", {3, 3}}, Case{"one\n\ntwo", "", {3, 0, 3}},
+             Case{"unbreakable", "unbr", {4, 3, 4}}, Case{"Ada 🇩🇪 \uFFFF", "Ada 🇩🇪", {6, 1}},
              Case{"両手を上げて", "両手を", {3, 3}},
              Case{"手手、手", "手手", {1, 2, 1}},  // no line begins with a comma
-             Case{"Ada 🇩🇪 \uFFFF", "Ada 🇩🇪", {6, 1}},
          }) {
         const float width = *c.widest ? WidthOf(c.widest) + .01f : 0;
         std::vector<size_t> letters;
@@ -57,7 +53,8 @@ TEST_F(TextLayoutTest, WritesFromRightToLeftWhereThatIsUsual) {
 }
 
 TEST_F(TextLayoutTest, FindsAFontForEveryScript) {
-    for (const char* letter : {"a", "é", "Ж", "Ω", "あ", "漢", "한", "א", "ع", "ส", "न", "த", "🎉", "🇩"}) {
+    for (const char* letter :
+         {"a", "é", "Ж", "Ω", "あ", "漢", "한", "א", "ع", "ส", "न", "த", "🎉", "🥳", "👍🏽", "🇩"}) {
         const auto layout = LayOutText(letter, {});
         ASSERT_EQ(layout.letters.size(), 1u) << letter;
         EXPECT_FALSE(layout.letters[0].glyph->IsEmpty()) << letter;
