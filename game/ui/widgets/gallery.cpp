@@ -42,7 +42,8 @@ void GallerySelectionManager::SetItems(std::vector<Ref<GalleryItemView>> list) {
         item->GetNode().SetAreaSize({itemsWidth, itemsHeight});
     }
     items = std::move(list);
-    Initialize();
+    Arrange();
+    Announce();
 }
 void GallerySelectionManager::ClearAllItems() {
     for (auto& item : std::exchange(items, {}))
@@ -58,7 +59,7 @@ void GallerySelectionManager::AutoGenerateItems() {
 
 // ---- beginning
 
-void GallerySelectionManager::Initialize() {
+void GallerySelectionManager::Arrange() {
     cycles_ = 0;
     activeItemsArray_.clear();
     itemsWidth = std::abs(itemsWidth);
@@ -98,6 +99,9 @@ void GallerySelectionManager::Initialize() {
     PrepareMappedPositions();
     startLevel = glm::clamp(startLevel, 0, Count() - 1);
     ShowItem(startLevel, false);
+}
+void GallerySelectionManager::Announce() {
+    if (items.empty()) return;
     InitIndexSet.Raise(startLevel);
     currentConfirmedIndex_ = startLevel;
     ConfirmedIndexChanged.Raise(startLevel, startLevel);
@@ -127,8 +131,6 @@ void GallerySelectionManager::PrepareMappedPositions() {
 
 // Where players can swipe, seen from the gallery's pivot.
 void GallerySelectionManager::PrepareSwipeArea() {
-    swipeArea_ = GetNode().Area();
-    if (freeSwipeColliderSize) return;
     const float push = displacement_, small = Thickness() * scale_;
     const int alignment = Axis() ? int(horizontalAlignment) : int(verticalAlignment);
     const bool isHigh =
@@ -347,8 +349,7 @@ void GallerySelectionManager::OnUpdate() {
         PointerDown();
     else if (Inputs().IsHeld(Key::PointerLeft))
         PointerHeld();
-    else if (Inputs().WentUp(Key::PointerLeft))
-        PointerUp();
+    if (Inputs().WentUp(Key::PointerLeft) && !Inputs().IsHeld(Key::PointerLeft)) PointerUp();  // maybe at once
 }
 
 void GallerySelectionManager::PointerDown() {
@@ -358,7 +359,7 @@ void GallerySelectionManager::PointerDown() {
         press_.on = Touch::Slider;
     else if (std::ranges::any_of(overlayColliders, [&](auto& node) { return node && isHit(*node); }))
         press_.on = Touch::Overlay;
-    else if (IsPointerOn(GetNode(), swipeArea_))
+    else if (IsPointerOn(GetNode(), freeSwipeColliderSize ? GetNode().Area() : swipeArea_))
         press_.on = Touch::Gallery;
     FollowControl();  // it may have moved already
     if (press_.on != Touch::Gallery) return;

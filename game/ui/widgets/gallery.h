@@ -73,7 +73,8 @@ public:
     std::vector<engine::Ref<engine::Node>> overlayColliders;  // rectangles in front of it
 
     void Fields(engine::FieldList&) override;
-    void OnStart() override { Initialize(); }
+    void OnCreate() override { Arrange(); }  // a picture earlier than OnStart
+    void OnStart() override { Announce(); }
     void OnUpdate() override;
 
     engine::Event<int> InitIndexSet;
@@ -118,7 +119,8 @@ private:
         float step;
     };
 
-    void Initialize();
+    void Arrange();
+    void Announce();
     void PrepareCircle();
     void PrepareMappedPositions();
     void PrepareSwipeArea();

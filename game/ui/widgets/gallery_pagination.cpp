@@ -43,13 +43,16 @@ int GalleryPaginationView::ItemCount() const {
     return hasGalleryManager && galleryManager ? int(galleryManager->items.size()) : std::max(totalItemsCount, 0);
 }
 
-void GalleryPaginationView::OnStart() {
-    if (!itemTemplate) return LogError("You need to assign the item template of the page indicator.");
-    if (hasGalleryManager && !galleryManager) LogError("You need to assign the GalleryLevelSelection.");
-    isStarted_ = refresh = true;
-    if (hasGalleryManager && galleryManager) return SetSelectedIndex(galleryManager->GetCurrentNearestItemIndex());
+void GalleryPaginationView::OnCreate() {
+    if (hasGalleryManager) return;  // which tells what is selected
     firstSelectedIndex = std::clamp(firstSelectedIndex, 0, std::max(ItemCount() - 1, 0));
     SetSelectedIndex(firstSelectedIndex);
+}
+void GalleryPaginationView::OnStart() {
+    if (!itemTemplate) return LogError("You need to assign the item template of the page indicator.");
+    if (!hasGalleryManager) return;
+    if (!galleryManager) LogError("You need to assign the GalleryLevelSelection.");
+    SetSelectedIndex(galleryManager ? galleryManager->GetCurrentNearestItemIndex() : firstSelectedIndex);
 }
 
 void GalleryPaginationView::PrepareSlots() {
@@ -80,7 +83,7 @@ void GalleryPaginationView::MakeSlots(size_t count) {
 // ---- what is selected
 
 void GalleryPaginationView::SetSelectedIndex(int value) {
-    if (!isStarted_) return;
+    if (!itemTemplate) return;
     const bool isOther = refresh || ItemCount() != shownCount_ || reverseOrder != shownReverse_;
     if (!isOther && value == gallerySelectedIndex_) return;
     if (isOther) PrepareSlots();

@@ -42,6 +42,7 @@ public:
     bool refresh = true;                    // makes the slots anew with the next selection
 
     void Fields(engine::FieldList&) override;
+    void OnCreate() override;
     void OnStart() override;
     void OnEditorForceRefresh() { refresh = true; }
     void SetSelectedIndex(int value);
@@ -61,7 +62,7 @@ private:
     std::vector<engine::Ref<GalleryPaginationItem>> items_;
     int gallerySelectedIndex_ = -1, localSelectedIndex_ = -1;  // the item, and the slot that shows it
     int shownCount_ = -1;                                      // of items, at the last selection
-    bool shownReverse_ = false, isStarted_ = false;
+    bool shownReverse_ = false;
     Mode mode_ = Mode::Start;
 };
 

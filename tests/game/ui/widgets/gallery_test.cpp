@@ -96,8 +96,8 @@ TEST_F(GalleryTest, FollowsTheHandAndSnaps) {
     EXPECT_NEAR(PlaceOf("i1"), 0, .01);
     Point(0, true);
     Point(0, false);
-    Point(115, true);  // beside it
-    Point(115, false);
+    Inputs().MovePointer({406 + 115, 187.5f});  // beside it
+    Press(Key::PointerLeft);                    // shorter than a frame
     RunFrames(31);
     EXPECT_EQ(clicked, "1! 2 ");
     EXPECT_NEAR(PlaceOf("i2"), 0, .01);
