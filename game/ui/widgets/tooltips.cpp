@@ -7,7 +7,7 @@
 #include "engine/ui/shape.h"
 #include "engine/ui/text.h"
 #include "game/core/sfx_manager.h"
-#include "game/platform/game_analytics.h"
+#include "game/platform/analytics_manager.h"
 
 using namespace engine;
 template struct engine::Registered<Durazi::TooltipCanvas>;
@@ -112,9 +112,8 @@ Task<> TooltipManager::ShowTooltip(TooltipRequest request) {
     lastRequest_ = std::move(request);
     tooltipCanvas->GetNode().SetActive(true);
     tooltipCanvas->RenderRequest(lastRequest_);
-    Halix::Platform::GameAnalytics::Instance().Track(
-        "tooltip_display",
-        Halix::Platform::GameAnalyticsProperties{{"name", lastRequest_.nameForAnalytics}, {"text", lastRequest_.text}});
+    AnalyticsManager::Instance().TrackEvent("tooltip_display",
+                                            {{"name", lastRequest_.nameForAnalytics}, {"text", lastRequest_.text}});
     co_await Seconds(.5);
     SfxManager::Instance()->PlayTooltipShow();
     co_await tooltipCanvas->FadeInDim(.5f);
