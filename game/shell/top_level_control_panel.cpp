@@ -5,6 +5,27 @@
 template struct engine::Registered<Durazi::DismissableControl>;
 template struct engine::Registered<Durazi::EmptyTopLevelControlPanel>;
 
+template <>
+const engine::EnumTable& engine::EnumTableOf<Durazi::ControlConfig>() {
+    static const EnumTable table = {{0, "None"},
+                                    {1, "Back"},
+                                    {2, "Settings"},
+                                    {4, "GameplaySettings"},
+                                    {8, "Reset"},
+                                    {0x10, "TopGameModeButton"},
+                                    {0x20, "MiniProfile"},
+                                    {0x40, "StarCount"},
+                                    {0x80, "CoinCount"},
+                                    {0x100, "Experience"},
+                                    {0x200, "NumPlayer"},
+                                    {0x400, "Exit"},
+                                    {0x10000, "Confirm"},
+                                    {0x20000, "Retry"},
+                                    {0x40000, "SummaryMusicInfo"},
+                                    {0x1000000, "DebugSettings"}};
+    return table;
+}
+
 namespace Durazi {
 
 void DismissableControl::Fields(engine::FieldList& f) {

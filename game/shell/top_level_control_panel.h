@@ -111,3 +111,6 @@ private:
 };
 
 }  // namespace Durazi
+
+template <>
+const engine::EnumTable& engine::EnumTableOf<Durazi::ControlConfig>();
