@@ -26,9 +26,6 @@ public:
     bool IsRunning() const { return isRunning_; }
 
 private:
-    void Finish() {
-        if (std::exchange(isRunning_, false)) currTask_.TweenValue(1);
-    }
     void TellDone() {
         if (const auto done = std::exchange(doneCallback_, nullptr)) done();
     }
@@ -89,7 +86,7 @@ void TweenTaskRunner<Task>::OnUpdate() {
 
 template <class Task>
 void TweenTaskRunner<Task>::OnDisable() {
-    Finish();
+    if (std::exchange(isRunning_, false)) currTask_.TweenValue(1);
     TellDone();
 }
 
