@@ -192,14 +192,16 @@ float GallerySelectionManager::ScaleAt(float progress, float progressLinear) con
 // An endless gallery begins anew after its last item. A drag and an animation go on from there.
 float GallerySelectionManager::WrapAround(float position) {
     const float cycle = scrollStep_ * float(Count()), nearly = scrollStep_ * 1e-3f;
-    const int rounds = position > cycle - nearly ? 1 : position < nearly - scrollStep_ ? -1 : 0;
+    int rounds = 0;
+    if (position > cycle - nearly) rounds = int((position + nearly) / cycle);
+    if (position < nearly - scrollStep_) rounds = int(std::floor((position + scrollStep_ - nearly) / cycle));
     if (rounds == 0) return position;
     position -= float(rounds) * cycle;
     SetPosition(position);
     HoldContent();
     if (animation_) animation_->index -= rounds * Count();
     cycles_ += rounds;
-    return WrapAround(position);
+    return position;
 }
 
 void GallerySelectionManager::OnGalleryPositionChange() {

@@ -133,7 +133,7 @@ TEST_F(GalleryTest, GoesRoundWithoutAnEnd) {
     EXPECT_EQ(heard, "1 2 3 4 0 1 ");
     EXPECT_NEAR(position, 1.5f, 1e-4) << "it counts on";
     EXPECT_NEAR(PlaceOf("i0"), -110, .01);
-    gallery.OnNavigationButtonsClick(-3);
+    gallery.OnNavigationButtonsClick(-13);
     RunFrames(31);
     EXPECT_EQ(gallery.CurrentConfirmedIndex(), 3);
     EXPECT_NEAR(PlaceOf("i4"), 110, .01);
