@@ -5,6 +5,7 @@
 
 template struct engine::Registered<Durazi::ToggleState>;
 template struct engine::Registered<Durazi::ToggleStateHub>;
+template struct engine::Registered<Durazi::CircleToggleState>;
 template struct engine::Registered<Durazi::ToggleStateVisualizer>;
 
 namespace Durazi {
@@ -54,6 +55,20 @@ ToggleStateHub& ToggleStateHub::CreateHub(const std::string& name, engine::Ref<T
         if (state) hub.inputStates.push_back(state);
     hub.mode = mode;
     return hub;
+}
+
+void CircleToggleState::Fields(engine::FieldList& f) {
+    ToggleStateHub::Fields(f);
+    FIELDS(f, neighbours);
+}
+
+float CircleToggleState::Progress() const {
+    size_t row = 0, longest = 0;
+    for (size_t i = 0; i < 2 * inputStates.size(); ++i) {  // twice round, for a row that goes on past the last one
+        row = inputStates[i % inputStates.size()]->IsFullProgress() ? row + 1 : 0;
+        longest = std::max(longest, row);
+    }
+    return std::min(1.f, float(longest) / float(neighbours));
 }
 
 void ToggleStateVisualizer::OnStart() {

@@ -56,6 +56,15 @@ public:
                                      engine::Ref<ToggleStateCore> state2, Mode mode, engine::Node& parent);
 };
 
+// Full when so many neighbours are: places of a ring that a hand has just passed. The last one lies beside the first.
+class CircleToggleState final : public ToggleStateHub {
+public:
+    int neighbours = 5;
+
+    float Progress() const override;
+    void Fields(engine::FieldList&) override;
+};
+
 // For developers: a sprite that is red while the state beside it is full.
 class ToggleStateVisualizer final : public engine::Component {
 public:

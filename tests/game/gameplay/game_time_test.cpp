@@ -101,3 +101,19 @@ TEST(ToggleStates, CombineAsTheirModeSays) {
     place.SetAlwaysOn(false);
     EXPECT_TRUE(place.IsFullProgress());
 }
+
+TEST(ToggleStates, MakeACircleWhenEnoughNeighboursAreFull) {
+    engine::FrameLoop loop;
+    engine::World world(loop);
+    auto& circle = world.Root().Add<CircleToggleState>();
+    for (int i = 0; i < 8; ++i) circle.inputStates.push_back(world.Root().Add<ToggleState>());
+    circle.neighbours = 4;
+    for (auto& [touched, isFull] : {std::pair(std::set{0, 1, 2}, false),
+                                    {{0, 1, 2, 3}, true},
+                                    {{6, 7, 0, 1}, true},
+                                    {{0, 1, 2, 4, 5, 6}, false}}) {
+        for (int i = 0; i < 8; ++i)
+            dynamic_cast<ToggleState&>(*circle.inputStates[size_t(i)]).SetProgress(touched.contains(i));
+        EXPECT_EQ(circle.IsFullProgress(), isFull) << *touched.begin() << " and " << touched.size() - 1;
+    }
+}
