@@ -20,6 +20,13 @@ using engine::vec2, engine::vec3;
 
 // ---- on and off
 
+void Presence::See() {
+    lastSeen_ = engine::Frames().FixedTime();
+}
+bool Presence::IsThere(float seconds) const {
+    return !engine::FrameLoop::Reached(engine::Frames().FixedTime(), lastSeen_ + double(seconds));
+}
+
 void PlayerControlCore::Fields(engine::FieldList& f) {
     FIELDS(f, Optional(bodyPoseDetectionManager), videoFrameRect, playerIndex, turnOffTimeThreshold, visible);
 }
@@ -40,12 +47,11 @@ void PlayerControlCore::SetBodyPoseDetectionManager(engine::Ref<BodyPoseDetectio
 void PlayerControlCore::HandlePoseDetection(const BodyPoseDetection& detection) {
     if (!UpdateOnPoseDetection(detection) || !visible) return TurnOffIfLost();
     if (!isOn_) TurnOn();
-    lastValidTime_ = engine::Frames().FixedTime();
+    presence_.See();
 }
 
 void PlayerControlCore::TurnOffIfLost() {
-    const double end = lastValidTime_ + double(turnOffTimeThreshold);
-    if (isOn_ && engine::FrameLoop::Reached(engine::Frames().FixedTime(), end)) TurnOff();
+    if (isOn_ && !presence_.IsThere(turnOffTimeThreshold)) TurnOff();
 }
 
 void PlayerControlCore::TurnOn() {

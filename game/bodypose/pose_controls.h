@@ -12,13 +12,25 @@ class ParticleSystem;
 
 namespace Lumora {
 
+// Whether a player, or a hand of one, is there. Cameras lose everybody for a picture or two, so whoever was seen a
+// moment ago counts. All that judges players asks this: nobody who has left may hit a note.
+class Presence {
+public:
+    static constexpr float longestAbsence = 0.2f;  // seconds
+    void See();
+    bool IsThere(float seconds = longestAbsence) const;  // was seen within this time
+
+private:
+    double lastSeen_ = -1;  // seconds of the fixed steps
+};
+
 class PlayerControlCore : public engine::Component {
 public:
     engine::Ref<BodyPoseDetectionManager> bodyPoseDetectionManager;
     engine::Ref<engine::Node> videoFrameRect;
     int playerIndex = 0;
-    float turnOffTimeThreshold = 0.2f;  // seconds without a pose
-    bool visible = true;                // an invisible one follows the body, but never turns on
+    float turnOffTimeThreshold = Presence::longestAbsence;  // seconds without a pose
+    bool visible = true;                                    // an invisible one follows the body, but never turns on
 
     void SetBodyPoseDetectionManager(engine::Ref<BodyPoseDetectionManager> manager);
     void SetVisible(bool newVisible) { visible = newVisible; }
@@ -42,7 +54,7 @@ private:
     void HandlePoseDetection(const BodyPoseDetection& detection);
     void TurnOffIfLost();
 
-    double lastValidTime_ = 0;  // seconds of the fixed steps
+    Presence presence_;
 };
 
 // A disc of diameter 1 whose node is scaled to the knob's size.

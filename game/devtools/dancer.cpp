@@ -267,6 +267,8 @@ BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
         set(limbs[side].knee, hips * 0.5f + vec2(out * 1.8f, -34.9f));
         set(limbs[side].ankle, vec2(out * 2.5f, -49.5f));
     }
+    if (time > double(skill_.handsGoAt))
+        for (auto& side : limbs) pose.nodes[size_t(side.elbow)] = pose.nodes[size_t(side.wrist)] = {};
     pose.frameSpace = Lumora::FrameSpace::Display;
     pose.InvalidatePpi();
     return pose;

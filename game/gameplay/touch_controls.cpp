@@ -52,22 +52,21 @@ void StrokeControl::OnStart() {
         *this, [this](const Lumora::DirectionalMotionDetection& detection) { HandleDetection(detection); });
 }
 
-bool StrokeControl::PlayerIsSeen() const {
+bool StrokeControl::HandIsSeen() const {
     const auto& manager = directionalMotionDetector->bodyDetector;
-    return manager && manager->latestBodyPoseDetection &&
-           manager->latestBodyPoseDetection->GetPlayerPose(directionalMotionDetector->playerIndex);
+    const auto detection = manager ? manager->latestBodyPoseDetection : nullptr;
+    const auto* player = detection ? detection->GetPlayerPose(directionalMotionDetector->playerIndex) : nullptr;
+    return player && player->bodyPose.GetNode(directionalMotionDetector->nodeIndex).isDetected;
 }
 
-// Not every note uses up its stroke. Without this, the last stroke of a player who has left would hit for ever.
+// Not every note uses up its stroke. Without this, the last stroke of a hand that has gone would hit for ever.
 void StrokeControl::OnFixedUpdate() {
-    constexpr double longestAbsence = 0.2;  // seconds
-    if (engine::FrameLoop::Reached(engine::Frames().FixedTime(), lastSeen_ + longestAbsence))
-        toggleState->SetProgress(0);
+    if (!hand_.IsThere()) toggleState->SetProgress(0);
 }
 
 void StrokeControl::HandleDetection(const Lumora::DirectionalMotionDetection& detection) {
-    if (!PlayerIsSeen()) return;
-    lastSeen_ = engine::Frames().FixedTime();
+    if (!HandIsSeen()) return;
+    hand_.See();
 
     if (detection.continuousDetectionId != lastContinuousDetectionId_) {
         lastContinuousDetectionId_ = detection.continuousDetectionId;

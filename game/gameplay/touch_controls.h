@@ -49,11 +49,11 @@ public:
 
 private:
     void HandleDetection(const Lumora::DirectionalMotionDetection& detection);
-    bool PlayerIsSeen() const;
+    bool HandIsSeen() const;
 
     int lastContinuousDetectionId_ = -1;
     bool isLastDetectionConsumed_ = false, isLastDetectionInProgress_ = false;
-    double lastSeen_ = 0;  // seconds of the fixed steps
+    Lumora::Presence hand_;
 };
 
 }  // namespace Durazi

@@ -18,7 +18,7 @@ class GameLifeCycleController;
 class GameTimeController;
 class ToggleState;
 
-// While it runs, one of its two states is full.
+// While it runs and both hands hold it, one of its two states is full.
 class WheelController final : public TransitionalController {
 public:
     static constexpr float defaultAnimationDuration = 0.5f;  // seconds

@@ -369,6 +369,30 @@ TEST_F(Plays, ChaptersWantLongerStrokesOfLongerArms) {
     }
 }
 
+TEST_F(Plays, HitNothingForHandsThatHaveGone) {
+    const auto song = SongOf(engine::AssetFolder() / "songs/hello-hands");
+    for (const char* chart : {"slash", "catch"}) {
+        Play play(ConfigOf(song, *song->BeatmapInfoById(chart)), false);
+        auto& dancers = *play.world.Root().GetInTree<DancingPlayers>().at(0);
+        dancers.dances = true;
+        dancers.skill.handsGoAt = 60;
+        int before = 0, later = 0;
+        auto& engines = play.rehearsal.Engines();
+        engines.EnginesCreated.Add(engines, [&] {
+            engines.FirstPlayerGameEngine().gameStatsController->NoteEventReceived.Add(
+                engines, [&](GameStatsController&, const NoteEvent& event) {
+                    const NoteItem& note = *event.item;
+                    const bool needsHands = note.noteType != NoteItemType::Door &&
+                                            note.noteType != NoteItemType::Hold && note.noteType != NoteItemType::Avoid;
+                    if (needsHands && event.grade != NoteGrade::None) ++(note.startTimestamp < 60.5f ? before : later);
+                });
+        });
+        ASSERT_TRUE(play.rehearsal.RunToEnd(1. / 60, 300));
+        EXPECT_GT(before, 30) << chart;
+        EXPECT_EQ(later, 0) << chart;
+    }
+}
+
 TEST_F(Plays, JudgeBodiesByHowTheyMove) {
     struct Case {
         const char *song, *chart, *chartOfPlayer2, *dancer;
