@@ -30,6 +30,7 @@ public:
     bool autoStart = false;
     float exerciseValueToCaloriesConversionRate = 0;  // kilocalories for one unit of exercise
     std::vector<NodeExerciseComputationConfig> configs;
+    float smallestMovementInInches = 0;  // a node rests until it is so far away: cameras never see it at one place
     float lineScalerForDebugDrawing = 1;
 
     void Reset();  // also stops
