@@ -17,6 +17,7 @@ protected:
     void ResetAllState() override;
     void RemoveAllListeners() override;
     void UpdateState() override;
+    bool IsJudged() const override { return finished_; }
     virtual void HandleStartedTouchingBar();
     virtual void HandleStartedTouchingBarEarlyTriggerForAudio();
     virtual void HandleLongNoteFinish();

@@ -61,7 +61,10 @@ void NoteCore::OnUpdate() {
     UpdateLifeTimeEffect();
     if (!gameTimeController_->IsPaused()) {
         UpdateState();  // before the note may die, so that after a long frame it still gets its verdict
-        if (IsOver()) return Die();
+        if (IsOver()) {
+            if (IsJudged()) return Die();
+            renderingRoot->SetActive(false);  // the song can't end without its verdict
+        }
     }
     UpdateLook();
 }

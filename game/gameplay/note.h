@@ -37,7 +37,7 @@ public:
     };
     engine::Ref<engine::Node> renderingRoot;  // all that is seen of it
     engine::Ref<TargetEffectPlayer> effectPlayer;
-    float deadDelayAfterPassingBar = 1;  // seconds
+    float deadDelayAfterPassingBar = 1;  // seconds for which it is seen after its end
     engine::Ref<NoteDirectionController> noteDirectionController;
     engine::Ref<NoteSizeController> noteSizeController;
     engine::Ref<SequenceHeadNoteRenderer> sequenceHeadNoteRenderer;
@@ -64,7 +64,8 @@ protected:
     virtual void ResetAllState();
     virtual void RemoveAllListeners();
     virtual void UpdateState() = 0;  // judges it; not while the clock is paused
-    virtual void UpdateLook() {}     // always
+    virtual bool IsJudged() const = 0;
+    virtual void UpdateLook() {}  // always
     void AnnounceJudged(const NoteEvent& noteEvent);
     double HeardTime() const { return gameTimeController_->CurrentMusicHeardPlaybackTime(); }
 
@@ -100,6 +101,7 @@ protected:
     void ResetAllState() override;
     void RemoveAllListeners() override;
     void UpdateState() override;
+    bool IsJudged() const override { return hitOrMissAlready_; }
 
 private:
     bool IsHit() const;
