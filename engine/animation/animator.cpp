@@ -67,6 +67,7 @@ void Animator::SetTrigger(std::string_view trigger) {
     }
     state_ = &*found;
     time_ = 0;
+    startTime_ = Frames().Time();
     Show();
 }
 
@@ -87,7 +88,7 @@ void Animator::SetFloat(std::string_view parameter, float value) {
 }
 
 void Animator::OnUpdate() {
-    Advance(float(Frames().Delta()));
+    if (Frames().Time() != startTime_) Advance(float(Frames().Delta()));
 }
 void Animator::Advance(float seconds) {
     if (!state_) return;

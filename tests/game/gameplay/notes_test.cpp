@@ -247,6 +247,19 @@ TEST_F(Notes, AppearAheadOfTheirTimeByTheSpeedOfTheirLane) {
     }
 }
 
+TEST_F(Notes, CloseTheirRingAtTheirMoment) {
+    for (double slow : {0.016, 0.05}) {
+        GoTo(7);
+        auto& place = Begin<TargetSpawner>(NoteTemplateType::CatchSingle, {Make(1, 10)});
+        while (Heard() < 9.9) {
+            loop.Run(slow);
+            for (auto* note : place.GetNode().GetInTree<InPlaceNote>())
+                EXPECT_NEAR(note->GetNode().position.x, 1.5 - (10 - Heard()), 1e-3) << slow;
+        }
+        place.GetNode().Destroy();
+    }
+}
+
 TEST_F(Notes, ComeBackAfterAPauseUntilTheyAreJudged) {
     GoTo(9);
     auto& lane =
