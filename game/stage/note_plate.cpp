@@ -65,13 +65,14 @@ void NoteChevrons::Draw(DrawList& list) {
 }
 
 void HandSide::Fields(FieldList& f) {
-    FIELDS(f, left, right);
+    FIELDS(f, left, right, Optional(either));
 }
 void HandSide::OnEnable() {
     const Node* spawner = GetNode().Parent();
-    const bool isRight = spawner && spawner->position.x > 0;
-    left->SetActive(!isRight);
-    right->SetActive(isRight);
+    const float x = spawner ? spawner->position.x : 0;
+    const Ref<Node>& shown = x > 0 ? right : x < 0 || !either ? left : either;
+    for (auto& look : {left, right, either})
+        if (look) look->SetActive(look == shown);
 }
 
 void GroundLight::Fields(FieldList& f) {
