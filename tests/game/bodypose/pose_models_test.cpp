@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/program/content.h"
 #include "game/bodypose/body_pose_detection_engine.h"
 
 using namespace Lumora;
@@ -24,6 +25,15 @@ TEST(PoseModels, FilesAreFoundByNameAndSize) {
     EXPECT_EQ(PoseModelUtils::ModelPath("mnv1_fuse3_int8", 256, 144, "rknn"),
               "mlModels/mnv1_fuse3_int8_w256xh144.rknn");
     EXPECT_EQ(PoseModelUtils::ModelPath("/elsewhere/my.tflite", 256, 144, "rknn"), "/elsewhere/my.tflite");
+}
+
+TEST(PoseModels, AreThereUnderEveryNameThatCanBeChosen) {
+    for (auto& [value, name] : engine::EnumTableOf<BodyPoseModel>())
+        for (int size : {144, 189, 207, 234, 252, 270, 288}) {
+            const auto [width, height] = PoseModelUtils::GetSizeOptions(BodyPoseScale(size))[0];
+            const auto path = PoseModelUtils::ModelPath(std::string(name), width, height, "tflite");
+            EXPECT_TRUE(exists(engine::AssetFolder() / path)) << path;
+        }
 }
 
 TEST(PoseModels, TheDeviceDecidesTheModel) {
