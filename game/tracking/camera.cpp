@@ -25,11 +25,13 @@ CameraSpecification HalixCameraDevice::GetOptimalSpecification(CameraSpecificati
         engine::LogError("GetOptimalSpecification: Specifications cannot with zero length");
         return {-1, -1, -1};
     }
-    auto best = std::find(specs.begin(), specs.end(), desired);
-    if (best == specs.end())
-        best = std::max_element(specs.begin(), specs.end(), [](auto& a, auto& b) {
-            return std::tie(a.fps, a.width, a.height) < std::tie(b.fps, b.width, b.height);
-        });
+    auto unfitness = [&](const CameraSpecification& spec) {
+        const bool isSlow = 3 * spec.fps < 2 * desired.fps;  // nobody can dance to it
+        const double distance = std::abs(std::log(double(spec.width) / desired.width)) +
+                                std::abs(std::log(double(spec.height) / desired.height));
+        return std::tuple(spec != desired, isSlow, distance, -spec.fps);
+    };
+    const auto best = std::ranges::min_element(specs, {}, unfitness);
     engine::LogInfo("outWidth: {0} outHeight: {1} outFps: {2}", best->width, best->height, best->fps);
     return *best;
 }
@@ -107,7 +109,15 @@ engine::Task<> HalixCamera::KeepTexture() {
 namespace {
 
 engine::LaunchOption filmOption(
-    "--film", "FILE", "plays a film in the camera's place: a picture, a folder of them, or a Motion JPEG file (.avi)");
+    "--film", "FILE", "plays a film in the camera's place: a picture, a folder of them, or a Motion JPEG file (.avi)",
+    [](const std::string& file) {
+        try {
+            Film::Open(file);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(std::string(error.what()) +
+                                     ". Give a picture, a folder of pictures, or a Motion JPEG file (.avi).");
+        }
+    });
 engine::LaunchOption cameraOption("--camera", "NAME", "uses only cameras with this name; \"test\" draws pictures");
 
 DeviceQuery::Sources FindCameras(const DeviceQuery::Sources& known) {

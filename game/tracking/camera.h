@@ -25,7 +25,8 @@ struct HalixCameraDevice {
 
     ViewAngle GetViewAngle() const;
     const std::vector<CameraSpecification>& GetSpecifications() const { return source->specifications; }
-    // The wished one, else the one with the highest rate and then the largest picture. (-1, -1, -1) of none.
+    // The wished one, else the one whose size is nearest to the wish, unless it is much too slow, and then the fastest.
+    // (-1, -1, -1) of none.
     static CameraSpecification GetOptimalSpecification(CameraSpecification desired,
                                                        std::vector<CameraSpecification> specs);
 };
