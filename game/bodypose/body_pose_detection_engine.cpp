@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "game/bodypose/pose_drawing.h"
 #include "game/bodypose/pose_geometry.h"
+#include "game/tracking/game_viewport.h"
 #include "game/tracking/image_utils.h"
 #include "game/tracking/profiler.h"
 #include "game/tracking/runtime_status_bar.h"
@@ -42,7 +43,7 @@ struct BodyPoseDetectionEngine::Job {
 BodyPoseDetectionEngine::BodyPoseDetectionEngine(double frameWidthHeightRatio, BodyPoseDetectionConfig config,
                                                  BodyPoseScale scaleLevel, int numOfPlayers,
                                                  const std::vector<engine::vec2>& playerPositions,
-                                                 const GameViewportState& gameViewport)
+                                                 const GameViewportController& gameViewport)
     : frameWidthHeightRatio(frameWidthHeightRatio),
       numOfPlayers(numOfPlayers),
       gameViewport_(gameViewport),

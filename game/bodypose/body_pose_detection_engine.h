@@ -9,6 +9,7 @@
 
 namespace Lumora {
 
+class GameViewportController;
 using BodyPoseDetectionEvent = engine::Event<const std::shared_ptr<BodyPoseDetection>&>;
 
 class BodyPoseDetectionEngine final : public engine::Owner,
@@ -27,7 +28,7 @@ public:
     // Players without a position are expected side by side. Main thread.
     BodyPoseDetectionEngine(double frameWidthHeightRatio, BodyPoseDetectionConfig config, BodyPoseScale scaleLevel,
                             int numOfPlayers, const std::vector<engine::vec2>& playerPositions,
-                            const GameViewportState& gameViewport);
+                            const GameViewportController& gameViewport);
 
     const double frameWidthHeightRatio;
     const int numOfPlayers;
@@ -58,7 +59,7 @@ private:
     enum class DetectionError { PoseInputSizeUndefined, FailedToCreatePoseDetector };
     void UpdatePoseDetectorStatus(std::optional<bool> parallelDecode, std::optional<DetectionError> error = {}) const;
 
-    const GameViewportState& gameViewport_;
+    const GameViewportController& gameViewport_;
     const BodyPoseDetectionConfig config_;
     const std::optional<Resolution> poseInputSize_;
 

@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "game/bodypose/dewarp_calculator.h"
 #include "game/tracking/frame_provider.h"
+#include "game/tracking/game_viewport.h"
 
 template struct engine::Registered<Lumora::BodyPoseDetectionManager>;
 
@@ -130,7 +131,7 @@ engine::Task<> BodyPoseDetectionManager::InitializeEngine(cv::Size processFrameS
             double(processFrameSize.width) / processFrameSize.height, bodyPoseDetectionConfig_, scale,
             coreDetectionManager ? coreDetectionManager->numOfPlayers : 1,
             coreDetectionManager ? coreDetectionManager->playerPositions : std::vector<engine::vec2>(),
-            CvDetectionManager::gameViewport);
+            CvDetectionManager::GetGameViewportController());
         co_await poseEngine->Initialize(engineNetModel, createDetector);
         poseEngine->capturePoseDetection.Add(
             *this, [this](const std::shared_ptr<BodyPoseDetection>& detection) { HandlePoseDetection(detection); });
@@ -165,8 +166,8 @@ void BodyPoseDetectionManager::HandlePoseDetection(const std::shared_ptr<BodyPos
     FrameProvider* frameProvider = coreDetectionManager ? coreDetectionManager->GetFrameProvider() : nullptr;
     if (frameProvider && detectionViewportControllerConfig.useDetectionViewport &&
         !coreDetectionManager->processExternalDetection)
-        frameProvider->overrideProcessFrameCrop =
-            bodyPoseDetectionViewportController_.GenerateProcessFrameCrop(*detection, CvDetectionManager::gameViewport);
+        frameProvider->overrideProcessFrameCrop = bodyPoseDetectionViewportController_.GenerateProcessFrameCrop(
+            *detection, CvDetectionManager::GetGameViewportController());
 
     latestBodyPoseDetection = detection;
     OnCaptureCvDetection(detection);

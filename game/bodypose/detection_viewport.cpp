@@ -2,6 +2,7 @@
 
 #include "engine/async/frame_loop.h"
 #include "game/bodypose/pose_geometry.h"
+#include "game/tracking/game_viewport.h"
 #include "game/tracking/global_options.h"
 
 namespace Lumora {
@@ -33,7 +34,7 @@ BodyPoseDetectionViewportController::Inches BodyPoseDetectionViewportController:
 }
 
 cv::Rect BodyPoseDetectionViewportController::GenerateProcessFrameCrop(const BodyPoseDetection& detection,
-                                                                       const GameViewportState& gameViewport) {
+                                                                       const GameViewportController& gameViewport) {
     if (!gameViewport.IsSet() || config_.decoupleFromGvp) {
         gvpIsSet_ = false;
         UpdateTargetMarginHistory(detection);

@@ -6,6 +6,8 @@
 
 namespace Lumora {
 
+class GameViewportController;
+
 class BodyPoseDetectionViewportController {
 public:
     // How much room a body needs around its chest.
@@ -28,7 +30,7 @@ public:
 
     void Initialize(const Config& config);
     // In pixels of the raw frame.
-    cv::Rect GenerateProcessFrameCrop(const BodyPoseDetection& detection, const GameViewportState& gameViewport);
+    cv::Rect GenerateProcessFrameCrop(const BodyPoseDetection& detection, const GameViewportController& gameViewport);
 
 private:
     // From the edges of the raw frame to what the players need. Its rows begin at the bottom of the picture.

@@ -13,7 +13,10 @@
 namespace Lumora {
 
 class CameraFrameProvider;
+class DewarpController;
+class DewarpTweener;
 class FrameProvider;
+class GameViewportController;
 class VideoFrameProvider;
 
 enum class DetectionPauseIntention { AppState, Camera, Application };
@@ -45,6 +48,8 @@ public:
     enum class FrameProviderType { Camera, VideoClip, VideoUrl };
     static constexpr int callOrder = -100;  // the sources read in the same frame what it wishes
 
+    CvDetectionManager();
+    ~CvDetectionManager() override;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnEnable() override;
@@ -55,15 +60,15 @@ public:
 
     static std::vector<engine::Ref<CvDetectionManager>> All();  // in order of creation
 
-    // One of each in the process.
-    static GameViewportState gameViewport;
-    static std::unique_ptr<IDewarpController> dewarpController;  // null: cameras are not tilted
+    // One of each in the running program.
+    static GameViewportController& GetGameViewportController();
+    static DewarpController& GetDewarpController();
 
     bool autoStart = true;
     FrameProviderType frameProviderType = FrameProviderType::Camera;  // see SetProviderType
     engine::Ref<CameraFrameProvider> cameraFrameProvider;
     engine::Ref<VideoFrameProvider> videoFrameProvider, videoUrlFrameProvider;
-    engine::Ref<Detector> detectorForGameViewportInput;  // its results frame the players
+    GameViewportConfig gameViewportConfig;
     DynamicDewarpConfig dynamicDewarpConfig;
     int defaultProcessFrameResolution = 144;  // the least shorter edge of the process frame
     bool asyncInference = true;
@@ -121,6 +126,7 @@ private:
     DynamicDewarpConfig& DewarpConfigWithOverride();
     void StartDewarpController();
     void HandleGameViewportTracking(bool isTracking);
+    void UpdateGameViewport();
 
     void CaptureProcessFrame(const ProcessFrame& processFrame);  // the frame's thread
     void DrawDebugFrame(const ProcessFrame& processFrame, double frameTime);
@@ -130,6 +136,7 @@ private:
     bool isStarted_ = false;
     bool lacksCamera_ = false;  // that is why detections come from outside
     double startTime_ = 0;      // steady seconds
+    std::unique_ptr<DewarpTweener> dewarpTweener_;
 
     // Between the frame's thread, which draws, and the main thread, which shows: the newest picture counts.
     struct DebugFrame {

@@ -1,4 +1,5 @@
-// The picture of a camera that can tilt, turn and zoom its view by itself, and who decides how it should.
+// The picture of a camera that can tilt, turn and zoom its view by itself: how it stands, how a scene wants it, and its
+// geometry.
 #pragma once
 #include "engine/objects/geometry.h"
 
@@ -51,24 +52,6 @@ struct DynamicDewarpConfig {
     float tiltAngleStepSize = 3, tiltAngleLeeway = 3;  // degrees
     int minStableFrames = 15;
     void Fields(engine::FieldList& f);
-};
-
-class CameraFrameProvider;
-
-// The automatic tilt, as the detection manager drives it. Main thread.
-class IDewarpController {
-public:
-    virtual ~IDewarpController() = default;
-    DynamicDewarpConfig settings;  // those that it works with now
-    std::shared_ptr<IDewarpCalculator> calculator;
-    int numOfPlayers = 1;
-
-    virtual void StartRunning(CameraFrameProvider* camera) = 0;  // null: a film
-    virtual void StopRunning() = 0;
-    virtual void Update() = 0;  // once a frame
-    virtual void HandleCvDetection(const std::shared_ptr<CvDetection>& detection) = 0;
-    virtual void StartAutoTilt(bool tweening) = 0;
-    virtual bool IsInitializing() const = 0;  // the first tilt is not settled yet
 };
 
 // The geometry of camera rays: x to the right, y along the view, z up; angles in degrees.

@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
 #include "game/tracking/detection_manager.h"
+#include "game/tracking/game_viewport.h"
 
 namespace Lumora {
 
@@ -37,7 +38,7 @@ ConversionSettings FrameProvider::CurrentSettings() const {
     settings.overrideProcessFrameCrop = overrideProcessFrameCrop;
     settings.flipH = ShouldFlipH();
     settings.flipV = !shouldApplyExtraFlipV;
-    const GameViewportState& gameViewport = CvDetectionManager::gameViewport;
+    const GameViewportController& gameViewport = CvDetectionManager::GetGameViewportController();
     if (gameViewport.isActive && gameViewport.displayStrategy == GameViewportDisplayStrategy::CropFrame)
         settings.displayCrop = gameViewport.viewport;
     return settings;

@@ -1,4 +1,4 @@
-// What the framing of the players takes from detections and gives to the camera pipeline. Main thread.
+// What the framing of the players takes from detections and from the scene. Main thread.
 #pragma once
 #include "game/tracking/detector.h"
 
@@ -33,23 +33,17 @@ public:
     GameViewportInputEvent captureGameViewportInput;
 };
 
-enum class GameViewportDisplayStrategy { None, DrawRect, CropFrame };
-
-// The framing as the camera pipeline and the detectors see it. Until a controller sets it, nothing is framed.
-struct GameViewportState {
-    bool isActive = false;  // consumers apply the viewport
-    bool isTracking = false;
-    std::optional<cv::Rect> viewport;  // pixels of the raw frame
-    GameViewportDisplayStrategy displayStrategy = GameViewportDisplayStrategy::CropFrame;
-    bool useGameViewportForPlayerTracking = false;
-    bool useDetectionViewportForPlayerTracking = false;
-    std::shared_ptr<IGameViewportInput> lastDetection;
-    int targetSpaceBelowCenter = 0;  // inches of body that the viewport shall hold below each chest
-    engine::Event<bool> isTrackingChanged;
-
-    bool IsSet() const { return !isTracking && viewport; }
-    bool ShouldUseGameViewportForPlayerTracking() const {
-        return viewport && (!isTracking || useGameViewportForPlayerTracking);
+// How a scene frames its players. Spaces are inches of body around each chest.
+struct GameViewportConfig {
+    engine::Ref<Detector> detectorForGameViewportInput = {};  // its results frame the players
+    bool overridePreviouslySetValues = false;                 // also those that code has set
+    int targetSpaceBelowCenter = 0, targetSpaceAboveCenter = 0, targetHorizontalSpaceFromCenter = 0;
+    int minSpaceBelowCenter = 0, minSpaceAboveCenter = 0, minHorizontalSpaceFromCenter = 0;
+    bool trackHorizontally = true;
+    void Fields(engine::FieldList& f) {
+        FIELDS(f, Optional(detectorForGameViewportInput), overridePreviouslySetValues, targetSpaceBelowCenter,
+               targetSpaceAboveCenter, targetHorizontalSpaceFromCenter, minSpaceBelowCenter, minSpaceAboveCenter,
+               minHorizontalSpaceFromCenter, trackHorizontally);
     }
 };
 

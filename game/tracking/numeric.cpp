@@ -76,8 +76,8 @@ float MathUtils::Lerp(float value, float target, float rate, float deltaTime) {
 }
 
 float RectExtension::IntersectionOverUnion(const cv::Rect& a, const cv::Rect& b) {
-    float common = float((a & b).area());
-    return common / (float(a.area()) + float(b.area()) - common);
+    const float common = float((a & b).area());
+    return common > 0 ? common / (float(a.area()) + float(b.area()) - common) : 0;
 }
 
 float RectExtension::IntersectionOverUnion(const engine::Rect& a, const engine::Rect& b) {

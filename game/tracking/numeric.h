@@ -53,8 +53,8 @@ float Lerp(float value, float target, float rate, float deltaTime);
 
 namespace RectExtension {
 
-float IntersectionOverUnion(const cv::Rect&, const cv::Rect&);
-float IntersectionOverUnion(const engine::Rect&, const engine::Rect&);  // 0 when either is empty
+float IntersectionOverUnion(const cv::Rect&, const cv::Rect&);  // 0 when either is empty
+float IntersectionOverUnion(const engine::Rect&, const engine::Rect&);
 engine::Rect GetBoundingBox(std::span<const engine::vec2>);
 engine::Rect GetBoundingBox(std::span<const engine::vec3>);
 

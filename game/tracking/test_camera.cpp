@@ -47,8 +47,7 @@ bool TestCamera::Read(cv::Mat& frame, const StopSignal& stop) {
 }
 
 bool TestCamera::ApplyDewarpSetting(std::function<void()> applied) {
-    if (!isOpen_) return false;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(mutex_);  // it may not be open yet: then it keeps the value
     if (!dewarpDelay) return true;
     applyTime_ = engine::CurrentClock().SteadySeconds() + *dewarpDelay;
     pitchToApply_ = isDewarpActive_ ? GetDewarpParam(DewarpProperty::Pitch) : 0;

@@ -5,6 +5,7 @@
 
 #include "engine/base/log.h"
 #include "game/bodypose/body_pose_detection_engine.h"
+#include "game/tracking/game_viewport.h"
 #include "tests/game/bodypose/people.h"
 #include "tools/measure/figure.h"
 
@@ -38,7 +39,7 @@ ProcessFrame OnePerson() {
 struct Tracking {
     engine::LogCapture log;
     engine::FrameLoop frames;
-    static inline GameViewportState gameViewport;
+    static inline GameViewportController gameViewport;
     engine::Owner owner;
     std::shared_ptr<BodyPoseDetectionEngine> poseEngine;
     BodyPoseDetectionEngine::Options options;

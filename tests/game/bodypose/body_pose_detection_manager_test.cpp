@@ -3,6 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/log.h"
+#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/dewarp_controller.h"
+#include "game/tracking/dewarp_tweener.h"
+#include "game/tracking/test_camera.h"
 #include "game/tracking/video_frame_provider.h"
 #include "scripted_detector.h"
 
@@ -138,19 +142,24 @@ TEST_F(PoseManager, PacketsNameTheirPlayersAndMayComeFromRecordings) {
 }
 
 TEST_F(PoseManager, OnlyThePipelineIsToldWhileTheCameraTilts) {
-    struct Tilting : IDewarpController {
-        void StartRunning(CameraFrameProvider*) override {}
-        void StopRunning() override {}
-        void Update() override {}
-        void HandleCvDetection(const std::shared_ptr<CvDetection>&) override {}
-        void StartAutoTilt(bool) override {}
-        bool IsInitializing() const override { return true; }
-    };
+    auto camera = std::make_shared<TestCamera>();
+    camera->canDewarp = true;
+    camera->dewarpDelay.reset();
+    DeviceQuery::UseSources([&] { return DeviceQuery::Sources{camera}; });
+    auto& provider = world.Root().AddChild("camera").Add<CameraFrameProvider>();
+    DewarpTweener tweener(provider);
+    frames.Run(0.01);
+    frames.Run(0.01);
+    ASSERT_TRUE(tweener.GetDewarpModule());
     Subscribe();
-    CvDetectionManager::dewarpController = std::make_unique<Tilting>();
+    DewarpController& controller = CvDetectionManager::GetDewarpController();
+    controller.settings.autoTiltOnStart = true;
+    controller.StartRunning(tweener);
     Frame();
-    CvDetectionManager::dewarpController = nullptr;
     EXPECT_EQ(told, Told{"pipeline"});
+    controller.StopRunning();  // whatever state it is in
+    Frame();
+    EXPECT_EQ(std::ranges::count(told, "raw"), 1);
 }
 
 TEST_F(PoseManager, DrawsWhatItKnowsOnTheDebugFrame) {

@@ -226,14 +226,13 @@ TEST(CameraSource, TheDrawnCameraTiltsItsPictureAndConfirms) {
     camera.canDewarp = true;
     StopSignal stop;
     cv::Mat frame;
-    EXPECT_FALSE(camera.Dewarp()->ApplyDewarpSetting({}));
-    camera.Open({640, 360, 30});
-    ASSERT_TRUE(camera.Read(frame, stop));
-    EXPECT_EQ(frame.at<cv::Vec4b>(359, 0), cv::Vec4b(255, 0, 0, 255));
     camera.Dewarp()->SetDewarpActive(true);
     camera.Dewarp()->SetDewarpParam(DewarpProperty::Pitch, -30);
     int confirmed = 0;
     EXPECT_TRUE(camera.Dewarp()->ApplyDewarpSetting([&] { ++confirmed; }));
+    camera.Open({640, 360, 30});
+    ASSERT_TRUE(camera.Read(frame, stop));
+    EXPECT_EQ(frame.at<cv::Vec4b>(359, 0), cv::Vec4b(255, 0, 0, 255));
     for (int i = 0; i < 3; ++i) {
         clock.steadySeconds += 1.0 / 30;
         camera.Read(frame, stop);
