@@ -136,8 +136,10 @@ void CameraGuardController::OnUpdate() {
         if (cameraGuardActionDelegate) cameraGuardActionDelegate->DisableAllKeyboardControl();
         if (engine::SelectedNode()) engine::SelectNode(nullptr);
     }
-    const bool control = Inputs().IsHeld(Key::LeftControl) || Inputs().IsHeld(Key::RightControl);
-    if (Platform::Env::isDebug() && control && Inputs().WentDown(Key::M)) mutableMuted.Set(!mutableMuted.Get());
+    auto isPressed = [](Key key) { return Inputs().IsHeld(key) || Inputs().WentDown(key); };  // also for a moment
+    if (Platform::Env::isDebug() && Inputs().WentDown(Key::M) &&
+        (isPressed(Key::LeftControl) || isPressed(Key::RightControl)))
+        mutableMuted.Set(!mutableMuted.Get());
 }
 
 // Its errors don't keep the guard from its work.

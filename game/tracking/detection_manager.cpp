@@ -12,6 +12,7 @@
 #include "game/tracking/dewarp_controller.h"
 #include "game/tracking/dewarp_tweener.h"
 #include "game/tracking/display_resolution.h"
+#include "game/tracking/frame_viewport_adjuster.h"
 #include "game/tracking/game_viewport.h"
 #include "game/tracking/latency_audit.h"
 #include "game/tracking/numeric.h"
@@ -38,7 +39,8 @@ void CvDetectionManager::Fields(engine::FieldList& f) {
     FIELDS(f, autoStart, frameProviderType, Optional(cameraFrameProvider), Optional(videoFrameProvider),
            Optional(videoUrlFrameProvider), gameViewportConfig, dynamicDewarpConfig, defaultProcessFrameResolution,
            asyncInference, processExternalDetection, Optional(outputImage), outputImageFitMode, Optional(renderer),
-           showDebugFrame, renderBasicDebugInfo, renderDebugText);
+           showDebugFrame, renderBasicDebugInfo, renderDebugText, Optional(viewportAdjusterTemplate),
+           viewportAdjusterTriggers, machineViewConfig, detectionHudConfig);
 }
 
 // ---- Life ----
@@ -114,6 +116,11 @@ void CvDetectionManager::OnUpdate() {
         LookForCamera();
         if (!lacksCamera_) InitializeFrameProvider();
     }
+    if (GlobalOptions::Shared().enableInternalFeatures) {
+        ShowViewportAdjusterIfNeeded();
+        machineViewConfig.HandleKeys();
+        detectionHudConfig.HandleKeys();
+    }
     if (dewarpTweener_) dewarpTweener_->Update();
     UpdateGameViewport();
     ShowDebugFrame();
@@ -125,6 +132,15 @@ void CvDetectionManager::UpdateGameViewport() {
     if (!gameViewport.IsTracking() || !provider) return;
     const cv::Size frame = provider->GetRawFrameSize();
     if (!frame.empty()) gameViewport.Update(frame.width, frame.height);
+}
+
+void CvDetectionManager::ShowViewportAdjusterIfNeeded() {
+    if (!IsAnyCompleted(viewportAdjusterTriggers) || !viewportAdjusterTemplate || !GetFrameProvider()) return;
+    engine::Node& root = GetNode().GetWorld()->Root();
+    if (!root.GetInTree<FrameViewportAdjuster>().empty()) return;
+    FrameViewportAdjuster& adjuster = Instantiate(*viewportAdjusterTemplate, root);
+    adjuster.detectionManager = *this;
+    adjuster.adjustment = GetFrameProvider()->persistedViewportAdjustment;
 }
 
 void CvDetectionManager::OnDestroy() {

@@ -88,7 +88,7 @@ void Multiplier::Fields(engine::FieldList& f) {
 
 void CurveMultiplier::Fields(engine::FieldList& f) {
     ValueTransformer::Fields(f);
-    FIELDS(f, applyTo, curve, x, y, z);
+    FIELDS(f, x, y, z);
 }
 
 vec3 CurveMultiplier::Transform(vec3 v, float, UpdateMode) {

@@ -9,15 +9,10 @@
 namespace Lumora {
 
 enum class Axis { X = 1, Y, Z };
-enum class OptionalAxis { None, X, Y, Z };
 struct Axis3 {
     Axis x = Axis::X, y = Axis::Y, z = Axis::Z;
     void Fields(engine::FieldList& f) { FIELDS(f, x, y, z); }
     static float GetAxisValue(const engine::vec3& value, Axis axis);
-};
-struct OptionalAxis3 {
-    OptionalAxis x = OptionalAxis::X, y = OptionalAxis::Y, z = OptionalAxis::Z;
-    void Fields(engine::FieldList& f) { FIELDS(f, x, y, z); }
 };
 struct AxisFlags {
     bool x = true, y = true, z = true;
@@ -56,7 +51,6 @@ class Absolute final : public ValueTransformer {
 
 class Multiplier final : public ValueTransformer {
 public:
-    enum class MultiplierMode { Const };
     void Fields(engine::FieldList&) override;
     engine::vec3 multiplier{1};
     engine::vec3 Transform(engine::vec3 inputValue, float, UpdateMode) override { return inputValue * multiplier; }
@@ -66,10 +60,8 @@ public:
 // are.
 class CurveMultiplier final : public ValueTransformer {
 public:
-    enum class ApplyTo { Vector, Axis };
     void Fields(engine::FieldList&) override;
-    ApplyTo applyTo = ApplyTo::Vector;
-    ZuziviCurve curve, x, y, z;
+    ZuziviCurve x, y, z;
     engine::vec3 Transform(engine::vec3 inputValue, float, UpdateMode) override;
 };
 
