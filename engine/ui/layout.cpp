@@ -171,22 +171,13 @@ struct LayoutPass {
     std::vector<Item> items;  // the nodes that are there, parents first
     std::vector<Handler> handlers;
 
-    template <class Call>
-    static void Guard(Component& component, Call&& call) {
-        try {
-            call();
-        } catch (...) {
-            onError(component.Describe(), std::current_exception());
-        }
-    }
-
     void Collect(Node& node, const LayoutGroup* around) {
         LayoutGroup* group = nullptr;
         for (size_t i = 0; i < node.Components().size(); ++i) {
             Component& component = *node.Components()[i];
             if (!component.IsActiveAndEnabled()) continue;
             if (auto* handler = dynamic_cast<LayoutHandler*>(&component)) {
-                Guard(component, [&] { handler->BeforeLayout(); });
+                component.Guard(Component::Call::Draw, [&] { handler->BeforeLayout(); });
                 handlers.push_back({component, handler});
             }
             if (!group) group = dynamic_cast<LayoutGroup*>(&component);
@@ -206,7 +197,7 @@ struct LayoutPass {
                 else
                     item.node->slot.reset();
             }
-            if (item.group) Guard(*item.group, [&] { item.group->Arrange(axis); });
+            if (item.group) item.group->Guard(Component::Call::Draw, [&] { item.group->Arrange(axis); });
         }
     }
 
@@ -219,7 +210,7 @@ struct LayoutPass {
             changed.push_back(&told);
         }
         for (const Handler* told : changed)
-            if (told->component) Guard(*told->component, [&] { told->handler->OnAreaChanged(); });
+            if (told->component) told->component->Guard(Component::Call::Draw, [&] { told->handler->OnAreaChanged(); });
         return !changed.empty();
     }
 };
