@@ -110,9 +110,9 @@ std::string Overlay::SoundClockPage() {
     if (Sounds().IsSilent()) return "There is no sound device: the sound follows the frame loop exactly.";
     const DeviceClock& clock = Sounds().Clock();
     const uint32_t blocks = clock.Blocks(), count = std::min(blocks, 1000u);
-    std::vector<float> errors;
-    for (uint32_t i = blocks - count; i != blocks; ++i) errors.push_back(std::fabs(clock.Error(i)));
-    return Format("Error of the sound clock at the device's last {0} blocks: {1}", count, Summarize(errors));
+    std::vector<float> lateness;
+    for (uint32_t i = blocks - count; i != blocks; ++i) lateness.push_back(std::fabs(clock.Lateness(i)));
+    return Format("How late the sound device asked for its last {0} blocks: {1}", count, Summarize(lateness));
 }
 
 }  // namespace engine

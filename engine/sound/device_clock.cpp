@@ -8,39 +8,58 @@ namespace engine {
 void DeviceClock::Start(double now, double frame, int framesPerSecond) {
     line_ = {now, frame, 1.0 / framesPerSecond};
     next_ = std::llround(frame);
-    justStarted_ = true;
-    strayCount_ = 0;
+    state_ = State::Waiting;
     Publish();
 }
 
 int64_t DeviceClock::BeginBlock(double now, int frames) {
     constexpr double rejoinAfter = 0.1;  // seconds
-    constexpr int patience = 8;          // blocks
-    // A line fitted through about the last k blocks moves by 2(2k-1)/(k(k+1)) of an error and turns by 6/(k(k+1)).
-    // Counting blocks rather than seconds makes one setting fit every buffer size.
-    constexpr double k = 48, moveBy = 2 * (2 * k - 1) / (k * (k + 1)), turnBy = 6 / (k * (k + 1));
+    // A busy machine keeps the device's thread waiting, but no device asks too early: so of several blocks the earliest
+    // tells where the device is. Counting blocks rather than seconds makes one setting fit every buffer size.
+    constexpr int groupSize = 8;
 
-    const double block = frames * line_.secondsPerFrame;
-    const double late = now - line_.TimeAt(double(next_));
-    const bool stray = std::fabs(late) > std::max(0.005, block / 4) && (strayCount_ == 0 || (late > 0) == (stray_ > 0));
-    stray_ = stray && strayCount_ > 0 && std::fabs(stray_) < std::fabs(late) ? stray_ : late;
-    strayCount_ = stray ? strayCount_ + 1 : 0;
-
-    if (justStarted_ || late > rejoinAfter || strayCount_ >= patience) {
-        // Sound was lost. It is left out: time goes on.
-        const double lost = justStarted_ || late > rejoinAfter ? late : stray_;
-        next_ += std::llround(lost / line_.secondsPerFrame);
-        justStarted_ = false;
-        strayCount_ = 0;
-    } else if (strayCount_ < 2) {  // from the second one on wait and see, and learn nothing
-        const double error = std::clamp(late, -block, block);
-        line_ = {now - late + moveBy * error, double(next_), line_.secondsPerFrame + turnBy * error / frames};
-    }
-    errors_[blocks_ % errorCount].store(float(late), std::memory_order_relaxed);
+    double late = now - line_.TimeAt(double(next_));
+    lateness_[blocks_ % keptBlocks].store(float(late), std::memory_order_relaxed);
     blocks_.fetch_add(1, std::memory_order_release);
-    Publish();
+    if (state_ == State::Waiting || late > rejoinAfter) {
+        LeaveOut(late);
+        state_ = state_ <= State::Beginning ? State::Beginning : State::Joining;
+        groupCount_ = 0;
+        late = 0;
+    }
+    earliest_ = groupCount_ == 0 ? late : std::min(earliest_, late);
+    if (++groupCount_ == groupSize) {
+        groupCount_ = 0;
+        EndGroup(groupSize * frames);
+    }
     next_ += frames;
     return next_ - frames;
+}
+
+// Sound was lost. It is left out: time goes on.
+void DeviceClock::LeaveOut(double seconds) {
+    next_ += std::llround(seconds / line_.secondsPerFrame);
+}
+
+void DeviceClock::EndGroup(int frames) {
+    // Devices keep their rate well, so the line turns slowly: what a busy machine does must not turn it.
+    constexpr double moveBy = 0.15, turnBy = 0.001;  // parts of an error
+
+    const double length = frames * line_.secondsPerFrame;
+    if (state_ == State::Beginning) {  // the line moves and not the sound: no jump is heard
+        state_ = State::Playing;
+        line_.time += earliest_;
+        Publish();
+    } else if (std::fabs(earliest_) > std::max(0.005, length / 32) || (state_ == State::Joining && earliest_ < 0)) {
+        state_ = State::Joining;
+        LeaveOut(earliest_);
+    } else if (state_ == State::Joining) {
+        state_ = State::Playing;
+    } else {
+        line_ = {line_.TimeAt(double(next_)) + moveBy * earliest_, double(next_),
+                 line_.secondsPerFrame * (1 + turnBy * earliest_ / length)};
+        Publish();
+    }
 }
 
 void DeviceClock::Publish() {

@@ -1,4 +1,4 @@
-// Where the sound device is: a straight line from steady time to frames, bent a little by every callback.
+// Where the sound device is: a straight line from steady time to frames, bent a little by the device's callbacks.
 // The song's position, and with it every judgement of the game, is read from this line.
 #pragma once
 #include <array>
@@ -26,27 +26,34 @@ public:
 
     SoundLine Line() const;  // any thread
 
-    // How far the line was off when each of the latest blocks began, in seconds. For figures and the overlay.
-    static constexpr uint32_t errorCount = 8192;
+    // How late the device asked for each of the latest blocks, by this line and in seconds. For the overlay.
+    static constexpr uint32_t keptBlocks = 1024;
     uint32_t Blocks() const { return blocks_.load(std::memory_order_acquire); }
-    float Error(uint32_t block) const { return errors_[block % errorCount].load(std::memory_order_relaxed); }
+    float Lateness(uint32_t block) const { return lateness_[block % keptBlocks].load(std::memory_order_relaxed); }
 
 private:
+    void LeaveOut(double seconds);
+    void EndGroup(int frames);
     void Publish();
 
     // These belong to the device's thread.
     SoundLine line_;
     int64_t next_ = 0;  // the frame with which the next block begins
-    bool justStarted_ = true;
-    int strayCount_ = 0;  // blocks in a row that were far off to the same side
-    double stray_ = 0;    // the smallest of their errors
+    enum class State {
+        Waiting,    // for the first block
+        Beginning,  // until the first group has ended
+        Joining,    // sound was lost: no block was on time yet
+        Playing
+    } state_ = State::Waiting;
+    int groupCount_ = 0;   // blocks of the current group
+    double earliest_ = 0;  // how late the earliest of them was
 
     // The published line: one writer; readers repeat when they were overtaken.
     std::atomic<uint32_t> version_{0};
     std::atomic<double> time_{0}, frame_{0}, secondsPerFrame_{1};
 
     std::atomic<uint32_t> blocks_{0};
-    std::array<std::atomic<float>, errorCount> errors_{};
+    std::array<std::atomic<float>, keptBlocks> lateness_{};
 };
 
 }  // namespace engine

@@ -218,26 +218,31 @@ TEST(Sound, GroupsAddTheirDecibels) {
     loop.Run(0.1);
 }
 
-TEST(DeviceClock, FollowsTheDeviceThroughJitterAndDropouts) {
+TEST(DeviceClock, FollowsTheDeviceThroughBusyTimesAndDropouts) {
     constexpr double rate = 48000 * 1.0001;  // a device 100 ppm fast
     constexpr int frames = 512;
-    DeviceClock clock;
-    clock.Start(100, 0, 48000);
     std::mt19937 random(7);
-    std::exponential_distribution<> late(1 / 0.0002);
-    double lost = 0, offset = 0, worst = 0;
-    for (int block = 0; block < 12000; ++block) {
-        const bool dropout = block == 6000;
-        if (dropout) lost += 0.04;
-        const double due = 100.02 + block * frames / rate + lost;
-        const double begin = double(clock.BeginBlock(due + late(random), frames));
-        if (block == 500) offset = begin / 48000 - due;
-        // Settled, and not just after the dropout: the block starts where steady time has taken the timeline.
-        if (block > 500 && (block < 6000 || block > 6020))
-            worst = std::max(worst, std::fabs(clock.Line().FrameAt(due) - begin) / 48000);
+    for (const double waiting : {0.0002, 0.006}) {  // of the device's thread for a core, now and then
+        DeviceClock clock;
+        clock.Start(100, 0, 48000);
+        std::exponential_distribution<> late(1 / waiting);
+        double lost = 0, worst = 0, least = 1, most = -1;
+        for (int block = 0; block < 12000; ++block) {
+            if (block == 6000) lost += 0.04;
+            const double due = 100.02 + block * frames / rate + lost;
+            const double begin = double(clock.BeginBlock(due + (random() % 3 ? 0 : late(random)), frames));
+            if (block < 1000) continue;
+            const double offset = clock.Line().FrameAt(due) / rate - (due - 100);
+            least = std::min(least, offset);
+            most = std::max(most, offset);
+            // Not just after the dropout, the block starts where steady time has taken the timeline.
+            if (block < 6000 || block > 6020)
+                worst = std::max(worst, std::fabs(clock.Line().FrameAt(due) - begin) / 48000);
+        }
+        EXPECT_LT(most - least, 0.001) << waiting;
+        EXPECT_LT(worst, 0.001) << waiting;
+        EXPECT_NEAR(most, 0, 0.1);
     }
-    EXPECT_LT(worst, 0.0015);
-    EXPECT_NEAR(offset, -100, 0.1);
 }
 
 TEST(Clip, IsReadAtAnyRateAndMissingOnesAreSilent) {
@@ -280,7 +285,7 @@ TEST(Sound, PlaysThroughADeviceAndGoesOnWithoutIt) {
     Sound& sound = Sounds();
     World world(loop);
     auto& source = world.Root().AddChild("speaker").Add<SoundSource>();
-    source.clip = Tone(5);
+    source.clip = Tone(30);
     ASSERT_TRUE(sound.OpenDevice());
     source.Play();
     double last = 0;
