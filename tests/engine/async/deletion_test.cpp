@@ -104,7 +104,7 @@ Task<int> Creature::Wander(int depth) {
 }
 
 Task<> Creature::WaitSomehow(int depth) {
-    switch (zoo.Pick(7)) {
+    switch (zoo.Pick(8)) {
         case 0:
             co_await NextFrame();
             break;
@@ -135,6 +135,12 @@ Task<> Creature::WaitSomehow(int depth) {
             break;
         case 6:
             (void)co_await OnPool([] { return 1; });
+            break;
+        case 7:
+            co_await Until([zoo = &zoo] {
+                if (zoo->Pick(3) == 0) zoo->Kill(zoo->Pick(20));
+                return zoo->Pick(2) == 0;
+            });
             break;
     }
 }
