@@ -47,7 +47,7 @@ private:
 
     const State* state_ = nullptr;  // the one that plays
     float time_ = 0;
-    double startTime_ = -1;  // of the frame in which it was triggered: time passes from the next one on
+    double startTime_ = -1;           // of the frame in which it was triggered: time passes from the next one on
     std::vector<Ref<Node>> targets_;  // of its tracks
     std::vector<std::pair<std::string, float>> parameters_;
 };
