@@ -50,7 +50,7 @@ void SpriteRenderer::Draw(DrawList& list) {
 
 void LineRenderer::Fields(FieldList& f) {
     Renderer::Fields(f);
-    FIELDS(f, points, startWidth, endWidth, startColor, endColor, soft, light);
+    FIELDS(f, points, startWidth, endWidth, startColor, endColor, soft, light, round);
 }
 void LineRenderer::Draw(DrawList& list) {
     static const Material line("Line");
@@ -64,21 +64,34 @@ void LineRenderer::Draw(DrawList& list) {
     for (size_t i = 1; i < way.size(); ++i) length += glm::distance(way[i - 1], way[i]);
     if (length <= 0) return;
 
+    const auto add = [&](vec3 at, vec3 direction, float halfWidth, float t) {
+        for (float side : {-1.f, 1.f})
+            mesh_.vertices.push_back({at,
+                                      ToColor32(glm::mix(startColor, endColor, t)),
+                                      {side, t, 0, 0},
+                                      {direction, halfWidth},
+                                      {float(light), soft, 0, 0}});
+    };
+    const auto addEnd = [&](vec3 at, vec3 direction, float halfWidth, float t) {
+        constexpr int steps = 6;
+        for (int i = 1; i <= steps; ++i) {
+            const float turn = float(t > 0 ? i : steps + 1 - i) / (steps + 1) * 1.5707963f;
+            add(at + direction * (halfWidth * std::sin(turn) * (t > 0 ? 1.f : -1.f)), direction,
+                halfWidth * std::cos(turn), t);
+        }
+    };
     for (size_t i = 0; i < way.size(); ++i) {
         if (i > 0) passed += glm::distance(way[i - 1], way[i]);
         // At a bend both pieces share one edge, so that light does not add up there.
         const vec3 along = way[std::min(i + 1, way.size() - 1)] - way[i > 0 ? i - 1 : 0];
         const float t = passed / length, halfWidth = glm::mix(startWidth, endWidth, t) / 2;
         const vec3 direction = glm::length(along) > 0 ? glm::normalize(along) : vec3(0, 1, 0);
-        for (float side : {-1.f, 1.f})
-            mesh_.vertices.push_back({way[i],
-                                      ToColor32(glm::mix(startColor, endColor, t)),
-                                      {side, t, 0, 0},
-                                      {direction, halfWidth},
-                                      {float(light), soft, 0, 0}});
-        const auto n = uint32_t(2 * i);
-        if (i > 0) mesh_.indices.insert(mesh_.indices.end(), {n - 2, n - 1, n + 1, n - 2, n + 1, n});
+        if (round && i == 0) addEnd(way[i], direction, halfWidth, 0);
+        add(way[i], direction, halfWidth, t);
+        if (round && i + 1 == way.size()) addEnd(way[i], direction, halfWidth, 1);
     }
+    for (auto n = 2u; n < mesh_.vertices.size(); n += 2)
+        mesh_.indices.insert(mesh_.indices.end(), {n - 2, n - 1, n + 1, n - 2, n + 1, n});
     AddItem(list, mesh_, line, nullptr, &origin);
 }
 

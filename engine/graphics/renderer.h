@@ -38,6 +38,7 @@ public:
     vec4 startColor{1}, endColor{1};
     float soft = 0;      // how much of its width fades out, 0 to 1
     bool light = false;  // adds light instead of covering
+    bool round = false;  // ends in half discs
 
 private:
     Mesh mesh_;
