@@ -16,6 +16,7 @@ public:
 
     static constexpr int opaque = 2000, transparent = 3000;
 
+    std::string name;              // for whoever looks for it among others
     std::string shader = "Color";  // one of shaders.cpp
     int queue = transparent;       // smaller is drawn earlier; below 2500 it is solid: hides what lies behind
     std::map<std::string, vec4> values;

@@ -28,7 +28,7 @@ bool Presence::IsThere(float seconds) const {
 }
 
 void PlayerControlCore::Fields(engine::FieldList& f) {
-    FIELDS(f, Optional(bodyPoseDetectionManager), videoFrameRect, playerIndex, turnOffTimeThreshold, visible);
+    FIELDS(f, Optional(bodyPoseDetectionManager), Optional(videoFrameRect), playerIndex, turnOffTimeThreshold, visible);
 }
 
 void PlayerControlCore::OnCreate() {

@@ -4,6 +4,7 @@
 #include "game/bodypose/pose_controls.h"
 #include "game/gameplay/body_toggle_states.h"
 #include "game/gameplay/camera_sets.h"
+#include "game/gameplay/game_setup.h"
 #include "game/gameplay/player_camera.h"
 #include "game/gameplay/wheel.h"
 
@@ -14,7 +15,7 @@ namespace Durazi {
 
 void PlayerGameControlManager::Fields(engine::FieldList& f) {
     FIELDS(f, playerControlCores, directionalMotionDetectors, Optional(mainCrazyMotionDetector),
-           otherCrazyMotionDetectors);
+           otherCrazyMotionDetectors, Optional(gameCharacterController));
 }
 
 void PlayerGameControlManager::OnCreate() {
@@ -28,7 +29,8 @@ void PlayerGameControlManager::OnCreate() {
 }
 
 void PlayerGameControlManager::Initialize(int playerIndex,
-                                          engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) {
+                                          engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                                          engine::Ref<GameSetup> gameSetupController) {
     for (auto& control : playerControlCores) {
         control->SetBodyPoseDetectionManager(bodyPoseDetectionManager);
         control->playerIndex = playerIndex;
@@ -40,6 +42,9 @@ void PlayerGameControlManager::Initialize(int playerIndex,
     for (auto& detector : directionalMotionDetectors) bind(*detector);
     for (auto& detector : otherCrazyMotionDetectors) bind(*detector);
     if (mainCrazyMotionDetector) bind(*mainCrazyMotionDetector);
+    if (!gameCharacterController || !gameSetupController) return;
+    gameCharacterController->Initialize(playerIndex, bodyPoseDetectionManager, gameSetupController);
+    gameCharacterController->InitializeCharacter(GetGameMode()).Forget();
 }
 
 void CatchPlayerGameControlManager::Fields(engine::FieldList& f) {
@@ -48,8 +53,9 @@ void CatchPlayerGameControlManager::Fields(engine::FieldList& f) {
 }
 
 void CatchPlayerGameControlManager::Initialize(int playerIndex,
-                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) {
-    PlayerGameControlManager::Initialize(playerIndex, bodyPoseDetectionManager);
+                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                                               engine::Ref<GameSetup> gameSetupController) {
+    PlayerGameControlManager::Initialize(playerIndex, bodyPoseDetectionManager, gameSetupController);
     if (!catchToggleStateManager) return;
     catchToggleStateManager->bodyPoseDetectionManager = bodyPoseDetectionManager;
     catchToggleStateManager->playerIndex = playerIndex;
@@ -61,8 +67,9 @@ void SlashPlayerGameControlManager::Fields(engine::FieldList& f) {
 }
 
 void SlashPlayerGameControlManager::Initialize(int playerIndex, engine::Ref<SlashCameraSet> cameraSet,
-                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) {
-    Initialize(playerIndex, bodyPoseDetectionManager);
+                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                                               engine::Ref<GameSetup> gameSetupController) {
+    Initialize(playerIndex, bodyPoseDetectionManager, gameSetupController);
     if (!playerCameraController) return;
     if (cameraSet) playerCameraController->Initialize(bodyPoseDetectionManager, cameraSet, playerIndex);
     playerCameraController->GetNode().SetActive(bool(cameraSet));

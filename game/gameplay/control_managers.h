@@ -13,9 +13,19 @@ class PlayerControlCore;
 namespace Durazi {
 
 class CatchToggleStateManager;
+class GameSetup;
 class PlayerCameraController;
 class SlashCameraSet;
 class WheelController;
+
+// Whom the player sees in their place, as far as a play knows them.
+class PlayerCharacter : public engine::Component {
+public:
+    virtual void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                            engine::Ref<GameSetup> gameSetupController) = 0;
+    virtual engine::Task<> InitializeCharacter(GameModeType gameModeType) = 0;
+    virtual void SetManualToggle(bool isShown) = 0;  // off: hidden also while the player plays
+};
 
 class PlayerGameControlManager : public engine::Component {
 public:
@@ -24,9 +34,11 @@ public:
     std::vector<engine::Ref<Lumora::DirectionalMotionDetector>> directionalMotionDetectors;
     engine::Ref<Lumora::CrazyMotionDetector> mainCrazyMotionDetector;  // the frantic notes listen to it
     std::vector<engine::Ref<Lumora::CrazyMotionDetector>> otherCrazyMotionDetectors;
+    engine::Ref<PlayerCharacter> gameCharacterController;
 
-    // In the frame in which it was created.
-    virtual void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager);
+    // In the frame in which it was created. Without pages that lead into the song there is no character.
+    virtual void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                            engine::Ref<GameSetup> gameSetupController);
     virtual GameModeType GetGameMode() const = 0;
 
     void Fields(engine::FieldList&) override;
@@ -38,7 +50,8 @@ public:
     engine::Ref<CatchToggleStateManager> catchToggleStateManager;
     engine::Ref<WheelController> wheelController;
 
-    void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) override;
+    void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                    engine::Ref<GameSetup> gameSetupController) override;
     GameModeType GetGameMode() const override { return GameModeType::Catch; }
     void Fields(engine::FieldList&) override;
 };
@@ -50,7 +63,8 @@ public:
     using PlayerGameControlManager::Initialize;
     // Without cameras nothing follows the player.
     void Initialize(int playerIndex, engine::Ref<SlashCameraSet> cameraSet,
-                    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager);
+                    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                    engine::Ref<GameSetup> gameSetupController);
     GameModeType GetGameMode() const override { return GameModeType::Slash; }
     void Fields(engine::FieldList&) override;
 };

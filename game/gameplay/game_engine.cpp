@@ -93,7 +93,7 @@ void CatchOnePlayerGameEngine::OnCreate() {
 void CatchOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
                                           const GameEngineManager& shared) {
     OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
-    playerGameControlManager->Initialize(playerIndex, shared.bodyPoseDetectionManager);
+    playerGameControlManager->Initialize(playerIndex, shared.bodyPoseDetectionManager, shared.gameSetupController);
     if (wheelActivationController)
         wheelActivationController->Initialize(shared.gameTimeController, *beatmapController,
                                               *shared.gameLifeCycleController);
@@ -112,7 +112,7 @@ void SlashOnePlayerGameEngine::OnCreate() {
 void SlashOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
                                           const GameEngineManager& shared) {
     OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
-    playerGameControlManager->Initialize(playerIndex, slashCameraSet, shared.bodyPoseDetectionManager);
+    playerGameControlManager->Initialize(playerIndex, slashCameraSet, shared.bodyPoseDetectionManager, shared.gameSetupController);
     slashCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers);
 }
 

@@ -25,6 +25,7 @@ public:
     engine::Event<> DeathPageFinishedDisplay;
     engine::Event<GameSetupState, GameSetupState> SetupStateChanged;  // from, to
 
+    virtual GameSetupState SetupState() const = 0;
     virtual void RegisterLifeController(LifeController& lifeController) = 0;
 };
 

@@ -11,7 +11,7 @@ public:
 
     engine::Ref<engine::Node> pausePage;  // seen while the game pauses
 
-    GameSetupState SetupState() const { return setupState_; }
+    GameSetupState SetupState() const override { return setupState_; }
     void StartRunning();
     void RegisterLifeController(LifeController& lifeController) override;
 

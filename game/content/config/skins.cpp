@@ -16,8 +16,13 @@ template struct engine::Registered<Durazi::AvatarMaterialConfig>;
 
 namespace Durazi {
 
+static engine::Task<engine::Asset<engine::Node>> LoadExisting(const engine::Owner&, TemplateAddress address) {
+    auto loaded = co_await AddressableAssetManager::Instance()->LoadAndGet(std::move(address));
+    if (!loaded) throw std::runtime_error("there is no template to load");
+    co_return loaded;
+}
 engine::Task<engine::Asset<engine::Node>> LoadTemplate(TemplateAddress address) {
-    return AddressableAssetManager::Instance()->LoadAndGet(std::move(address));
+    return LoadExisting(*AddressableAssetManager::Instance(), std::move(address));
 }
 
 void NoteSkinSet::Fields(engine::FieldList& f) {
@@ -95,14 +100,18 @@ void AvatarMaterialConfig::AvatarMaterialConfigItem::Fields(engine::FieldList& f
 void AvatarMaterialConfig::Fields(engine::FieldList& f) {
     FIELDS(f, items);
 }
+// Versions of one material differ after the first space: "Hands" and "Hands catch".
+static std::string_view MaterialNamePrefix(const engine::Material& material) {
+    return std::string_view(material.name).substr(0, material.name.find(' '));
+}
 void AvatarMaterialConfig::ReplaceMaterialsForGameplayAndPreview(engine::Node& avatar,
                                                                  GameModeType gameModeType) const {
+    std::map<std::string_view, const AvatarMaterialConfigItem*> byName;
+    for (auto& item : items) byName[MaterialNamePrefix(*item.original)] = &item;  // the last one of a name counts
     for (auto* renderer : avatar.GetInTree<engine::Renderer>(true)) {
-        auto current = renderer->material;
-        if (!current) continue;
-        for (auto& item : items)  // the last one for a material counts
-            if (current == item.original || current == item.catchVersion || current == item.slashVersion)
-                renderer->material = item.GetMaterial(gameModeType);
+        if (!renderer->material) continue;
+        const auto item = byName.find(MaterialNamePrefix(*renderer->material));
+        if (item != byName.end()) renderer->material = item->second->GetMaterial(gameModeType);
     }
 }
 

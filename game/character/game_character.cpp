@@ -1,0 +1,83 @@
+#include "game/character/game_character.h"
+
+#include "game/character/avatar_super_manager.h"
+#include "game/playerdata/player_data_manager.h"
+
+template struct engine::Registered<Durazi::CharacterCoreController>;
+template struct engine::Registered<Durazi::GameCharacterController>;
+
+namespace Durazi {
+
+// ---- on the avatar
+
+void CharacterCoreController::Fields(engine::FieldList& f) {
+    FIELDS(f, Optional(videoFrameRect), Optional(bodyPoseDetectionManager), playerIndex, playerControlCores,
+           visibleOnAwake);
+}
+void CharacterCoreController::OnCreate() {
+    Config();
+    SetVisible(visibleOnAwake);
+}
+void CharacterCoreController::SetVisible(bool visible) {
+    for (auto& control : playerControlCores) control->SetVisible(visible);
+}
+void CharacterCoreController::SetDetectionInfo(
+    int newPlayerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> newBodyPoseDetectionManager,
+    engine::Ref<engine::Node> newVideoFrameRect) {
+    playerIndex = newPlayerIndex;
+    bodyPoseDetectionManager = newBodyPoseDetectionManager;
+    videoFrameRect = newVideoFrameRect;
+    Config();
+}
+void CharacterCoreController::Config() {
+    for (auto& control : playerControlCores) {
+        if (bodyPoseDetectionManager) {
+            control->SetBodyPoseDetectionManager(bodyPoseDetectionManager);
+            control->playerIndex = playerIndex;
+        }
+        if (videoFrameRect) control->videoFrameRect = videoFrameRect;
+    }
+}
+
+// ---- in a play
+
+void GameCharacterController::Fields(engine::FieldList& f) {
+    FIELDS(f, videoFrameRect, avatarConfig);
+}
+
+void GameCharacterController::Initialize(int playerIndex,
+                                         engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
+                                         engine::Ref<GameSetup> gameSetupController) {
+    playerIndex_ = playerIndex;
+    bodyPoseDetectionManager_ = bodyPoseDetectionManager;
+    lastSetupState_ = gameSetupController->SetupState();
+    gameSetupController->SetupStateChanged.Add(*this, [this](GameSetupState, GameSetupState state) {
+        lastSetupState_ = state;
+        EnableElementsIfNeeded();
+    });
+}
+
+engine::Task<> GameCharacterController::InitializeCharacter(GameModeType gameModeType) {
+    auto& player = *PlayerDataManager::Instance();
+    const AvatarType type = playerIndex_ == 0 ? player.avatarType.Get() : player.PlayerPreference().avatarTypeP2;
+    const auto avatarTemplate = co_await avatarConfig->itemByType[type].LoadTemplate();
+    auto& avatar = *engine::Instantiate(*avatarTemplate, GetNode()).Get<AvatarSuperManager>();
+    avatar.Initialize(AvatarUsageType::Gameplay, gameModeType, playerIndex_, nullptr);
+    avatar.LoadAllSkinsBasedOnPlayerIndex(playerIndex_);
+    characterCoreController_ = avatar.characterCoreController;
+    characterCoreController_->SetDetectionInfo(playerIndex_, bodyPoseDetectionManager_, videoFrameRect);
+    EnableElementsIfNeeded();
+}
+
+void GameCharacterController::SetManualToggle(bool isShown) {
+    manualToggle_ = isShown;
+    EnableElementsIfNeeded();
+}
+
+void GameCharacterController::EnableElementsIfNeeded() {
+    const bool isPlaying =
+        lastSetupState_ == GameSetupState::ActionSetupPage || lastSetupState_ == GameSetupState::PlayingPage;
+    if (characterCoreController_) characterCoreController_->SetVisible(manualToggle_ && isPlaying);
+}
+
+}  // namespace Durazi
