@@ -10,9 +10,10 @@ template struct engine::Registered<engine::SkinnedMeshRenderer>;
 
 namespace engine {
 
-static FileLoader skins(".skin", [](const std::filesystem::path& path) -> std::shared_ptr<Object> {
-    return std::make_shared<SkinnedMesh>(LoadSkin(path));
-});
+static std::shared_ptr<Object> LoadSkinnedMesh(const std::filesystem::path& file) {
+    return std::make_shared<SkinnedMesh>(LoadSkin(file));
+}
+static const FileLoader skins(".skin", {LoadSkinnedMesh});
 
 void SkinnedMeshRenderer::Fields(FieldList& f) {
     Renderer::Fields(f);
