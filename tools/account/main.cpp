@@ -3,7 +3,6 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
-#include "engine/base/random.h"
 #include "engine/program/content.h"
 #include "engine/program/launch.h"
 #include "game/playerdata/player_data_manager.h"
@@ -30,6 +29,15 @@ static LaunchOption at("--at", "TIME", "what the clock says, such as \"2026-12-2
 static LaunchOption seed("--seed", "N", "makes chance repeat itself");
 
 using Words = std::vector<std::string>;
+
+// The log of a start is of no interest here.
+struct OnlyProblems {
+    const LogCapture log;
+    ~OnlyProblems() {
+        for (auto& [level, text] : log.Lines())
+            if (level != LogLevel::Info) std::cerr << text << '\n';
+    }
+};
 
 static int Number(const std::string& word) {
     size_t end = 0;
@@ -132,7 +140,7 @@ static void Run(const Words& words) {
         time.SetDateTime(at.Text());
         clock.emplace().utcTicks = time.ticks;
     }
-    if (seed) Chance() = Random(uint64_t(seed.Number()));
+    if (seed) RewardChance() = Random(uint64_t(seed.Number()));
     FrameLoop frames;
     Library library(AssetFolder());
     AddContent(library);
@@ -157,6 +165,7 @@ int main(int count, char** words) {
         return 2;
     }
     try {
+        const OnlyProblems log;
         Run(what);
     } catch (const std::exception& error) {
         std::cerr << "account: " << error.what() << '\n';

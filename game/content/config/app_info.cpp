@@ -33,9 +33,9 @@ std::string AppVersionConfig::GetOptionalHbpBuildNumber() {
     auto* build = Halix::BuildPipeline::HBPInfo::GetCurrent();
     return build ? engine::Format(" ({0})", build->buildNumber) : "";
 }
-std::string AppVersionConfig::GetHbpVersionString() {
+std::string AppVersionConfig::GetHbpVersionString() const {
     std::string number = GetOptionalHbpBuildNumber();
-    return number.empty() ? "--non-hbp--" : CALYRA_VERSION + number;
+    return number.empty() ? "--non-hbp--" : VersionString() + number;
 }
 
 static BuildInformation theInfo;

@@ -26,7 +26,7 @@ public:
     std::string VersionStringForCheckUpdates() const { return VersionString(); }
     std::string DisplayVersionInSettings() const { return "V" + VersionString(); }
     // What the build pipeline knows: "2.0.1 (12)" and " (12)". Without it "--non-hbp--" and nothing.
-    static std::string GetHbpVersionString();
+    std::string GetHbpVersionString() const;
     static std::string GetOptionalHbpBuildNumber();
     void Fields(engine::FieldList&) override;
 };

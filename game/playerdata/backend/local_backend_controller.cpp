@@ -1,5 +1,6 @@
 #include "game/playerdata/backend/local_backend_controller.h"
 
+#include "engine/input/input.h"
 #include "game/content/config/game_configs_manager.h"
 
 namespace Durazi {
@@ -284,6 +285,9 @@ void LocalBackendController::SetBackupPlayRecords(bool backup) {
     backupPlayRecords_ = backup;
     database_.SetData(backupKey, backup);
     database_.Save();
+}
+void LocalBackendController::ExportPlayRecords() {
+    engine::Inputs().SetClipboard(PlayRecordDatabase::GenerateReport());
 }
 
 void LocalBackendController::FactoryReset() {

@@ -41,6 +41,7 @@ public:
     void ClearSongRecordData();
     bool BackupPlayRecords() const { return backupPlayRecords_; }  // see PlayRecordDatabase
     void SetBackupPlayRecords(bool backup);
+    static void ExportPlayRecords();  // to the clipboard
 
     void FactoryReset();  // an account on which nobody has played
 

@@ -3,7 +3,6 @@
 #include <optional>
 #include <vector>
 
-#include "engine/base/random.h"
 #include "game/playerdata/records/bit_vector.h"
 #include "game/playerdata/records/simple_reward.h"
 
@@ -47,7 +46,7 @@ struct DailyMissionPool {
     };
     std::vector<Item> itemList;
 
-    DailyMissionDefinition GenerateOneMission(engine::Random& random = engine::Chance()) const;
+    DailyMissionDefinition GenerateOneMission(engine::Random& random = RewardChance()) const;
     void Fields(engine::FieldList& f) { f("il", itemList); }
     void Loaded() const;
 };
@@ -79,7 +78,7 @@ struct DailyRewardConfig {
     static bool IsItemTimeExpired(int64_t itemTime, int64_t currentTime);
     // Draws new missions for those of earlier days, or for all, and takes their claims back.
     void RefreshDailyRewardIfNeeded(int64_t currentTime, const DailyRewardGenerationConfig& config, BitVector& redeemed,
-                                    bool forceUpdate, engine::Random& random = engine::Chance());
+                                    bool forceUpdate, engine::Random& random = RewardChance());
     bool operator==(const DailyRewardConfig&) const = default;
     void Fields(engine::FieldList& f) { f("dmi", dailyRewardItems); }
 };

@@ -1,11 +1,17 @@
 #include "game/playerdata/records/simple_reward.h"
 
 #include <map>
+#include <random>
 #include <stdexcept>
 
 #include "engine/base/format.h"
 
 namespace Durazi {
+
+engine::Random& RewardChance() {
+    static engine::Random chance((uint64_t(std::random_device{}()) << 32) ^ std::random_device{}());
+    return chance;
+}
 
 static const std::map<std::string, int> gemCounts{
     {"gems1", 1}, {"gems10", 10}, {"gems40", 40}, {"gems70", 70}, {"gems100", 100}};

@@ -2,9 +2,13 @@
 #pragma once
 #include <string>
 
+#include "engine/base/random.h"
 #include "game/content/config/rewards.h"
 
 namespace Durazi {
+
+// What missions and surprise boxes are drawn with. The plays have another chance, so that they can be repeated.
+engine::Random& RewardChance();
 
 enum class SimpleRewardType { None = -1, Gems, Song, Skin };
 

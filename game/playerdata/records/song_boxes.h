@@ -5,9 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/random.h"
-#include "engine/objects/fields.h"
 #include "game/content/beatmap/note_item.h"
+#include "game/playerdata/records/simple_reward.h"
 
 namespace Durazi {
 
@@ -54,7 +53,7 @@ struct ShardBoxDropTableConfig {
     };
     std::vector<DropTableEntry> dropTable;
 
-    std::array<BeatmapDifficulty, 2> GetRandomShardTypes(engine::Random& random = engine::Chance()) const;
+    std::array<BeatmapDifficulty, 2> GetRandomShardTypes(engine::Random& random = RewardChance()) const;
     void Fields(engine::FieldList& f) { f("d", dropTable); }
 };
 
@@ -86,11 +85,11 @@ struct MusicPool {
     // Only songs that the player does not own yet are drawn.
     bool HasAvailableItems(BeatmapDifficulty difficulty, const BeatmapUnlockData& unlocks) const;
     std::optional<PoolItem> DrawBeatmap(BeatmapDifficulty difficulty, const BeatmapUnlockData& unlocks,
-                                        engine::Random& random = engine::Chance()) const;
+                                        engine::Random& random = RewardChance()) const;
     // Opens as many boxes as the player's shards pay for. Shards stay when no song is left.
     std::vector<PoolItem> DrawBeatmapsIfNeeded(SongBoxUnlockProgresses& progresses, const SongBoxUnlockConfig& config,
                                                BeatmapDifficulty difficulty, const BeatmapUnlockData& unlocks,
-                                               engine::Random& random = engine::Chance()) const;
+                                               engine::Random& random = RewardChance()) const;
     const MusicItem::BeatmapItem& GetBeatmapByMusicIdAndDifficultyAndGameMode(const std::string& musicId,
                                                                               BeatmapDifficulty difficulty,
                                                                               GameModeType gameMode) const;

@@ -294,39 +294,54 @@ TEST_F(PlayerData, AFailedLoadCostsNobodyTheirName) {
     EXPECT_EQ(backend.remoteProfileProperty.Get().playerName, "Ada");
 }
 
+// What the account should hold after its plays, boxes, levels and missions: 1,000 gems at first, 60 for a box.
+static int ExpectedGems(const BackendController& account) {
+    const RewardJourneyData& journey = *account.rewardJourneyDataProperty.Get();
+    int gems = 1000 + journey.redeemedDailyRewardBlocks.Count();
+    for (auto& level : account.rewardJourneyConfigsProperty.Get()->expPathConfig.blocks) {
+        if (journey.redeemedExpPathStandardBlocks.Contains(level.blockId)) gems += level.standardReward.GemsCount();
+        if (journey.redeemedExpPathPremiumBlocks.Contains(level.blockId)) gems += level.premiumReward.GemsCount();
+    }
+    return gems - 60 * int(account.playerServerDataProperty.Get().Inventory().size());
+}
+
 // Whatever happens to the program, each start finds what was before or after an operation.
 TEST_F(PlayerData, AKilledGameLeavesNothingHalfDone) {
-    Start();
-    game->backend.AddCoinCount(1000);
+    Start().backend.AddCoinCount(1000);
     game.reset();
-    for (int round = 0; round < 8; ++round) {
+    for (int round = 0; round < 4; ++round) {
+        engine::SetDataFolder(before);  // lets go of the folder
         const pid_t child = fork();
         if (child == 0) {
             engine::SetDataFolder(folder);
-            Game running;
+            Game& running = Start();
             engine::WriteFileSafely(folder / "ready", "");
-            for (;;) {  // each play earns 20, each box costs 60 and brings a song, which the next one takes away
+            for (int i = 0;; ++i) {
                 running.account.UploadPlayRecord(PerfectPlay()).Result();
                 PurchaseSongBoxRequest box;
                 box.songBoxItemId = "box-easy";
-                if (!running.account.PurchaseSongBox(box).Result().purchased) running.backend.AddCoinCount(0);
+                running.account.PurchaseSongBox(box).Result();
+                for (int level = 1; level < 4; ++level) running.Redeem(level, level - 1, i % 2);
+                running.Claim(JourneyType::DailyReward, i % 4);
             }
         }
         while (!std::filesystem::exists(folder / "ready")) usleep(1000);
-        usleep(useconds_t(700 * round));
+        usleep(useconds_t(engine::Chance().Between(0, 20'000)));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
         std::filesystem::remove(folder / "ready");
 
-        Start();
-        const auto& data = game->account.playerServerDataProperty.Get();
-        EXPECT_EQ(data.CoinCount(), 1000 - 60 * int(data.Inventory().size()));
-        EXPECT_EQ(data.Experience() / 20 * 139, data.TotalPlayedTime());
-        EXPECT_EQ(game->account.gameStatsRecord.Get().slashStats.clear, data.Experience() / 20);
-        EXPECT_EQ(game->account.playerSongRecordsDataProperty.Get()
-                      ->GetAllAllTimeBestRecordForMode(GameModeType::Slash)
-                      .size(),
-                  size_t(data.TotalStars() / 9));
+        engine::SetDataFolder(folder);
+        const BackendController& account = Start().account;
+        const PlayerServerData& data = account.playerServerDataProperty.Get();
+        const int plays = data.Experience() / 20;
+        EXPECT_EQ(data.CoinCount(), ExpectedGems(account));
+        EXPECT_EQ(data.TotalPlayedTime(), plays * 139);
+        EXPECT_EQ(account.gameStatsRecord.Get().slashStats.clear, plays);
+        EXPECT_EQ(account.slashBestRatingRecord.Get().Total(), data.FinalRating());
+        EXPECT_EQ(
+            account.playerSongRecordsDataProperty.Get()->GetAllAllTimeBestRecordForMode(GameModeType::Slash).size(),
+            size_t(data.TotalStars() / 9));
         game.reset();
     }
 }
