@@ -230,6 +230,7 @@ void PlayerCentering::OnCreate() {
 }
 
 void PlayerCentering::HandlePoseDetection(const BodyPoseDetection& detection) {
+    if (!IsActiveAndEnabled()) return;
     using enum NormalizationPosePostProcessConfig::XUpdateStrategy;
     const double now = engine::Frames().FixedTime();
     const bool allAreSeen = detection.NumOfPlayers() > 0 && detection.NumDetectedPlayers() == detection.NumOfPlayers();

@@ -4,6 +4,7 @@
 #include "engine/program/launch.h"
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/gameplay/game_life_cycle.h"
+#include "game/setup/game_setup_controller.h"
 #include "game/tracking/detection_manager.h"
 #include "game/tracking/global_options.h"
 
@@ -16,13 +17,14 @@ static engine::LaunchOption poses("--poses", "FILE", "with --song: plays such a 
                                   [](const std::string& file) { PoseRecording::Read(file); });
 
 void PoseRecording::Fields(engine::FieldList& f) {
-    FIELDS(f, gameLifeCycleController, cvDetectionManager, bodyPoseDetectionManager);
+    FIELDS(f, gameLifeCycleController, gameSetupController, cvDetectionManager, bodyPoseDetectionManager);
 }
 
 void PoseRecording::OnCreate() {
     if (poses) {
         Lumora::GlobalOptions::Shared().processExternalDetection = true;
         pictures_ = Read(poses.Text());
+        gameSetupController->SkipAllPages();  // they begin with the song
     }
     gameLifeCycleController->GameStarted.Add(*this, [this] {
         gameStart_ = engine::Frames().Time();

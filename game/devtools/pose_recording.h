@@ -14,10 +14,12 @@ class CvDetectionManager;
 namespace Durazi {
 
 class GameLifeCycleController;
+class GameSetupControllerV3;
 
 class PoseRecording final : public engine::Component {
 public:
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
+    engine::Ref<GameSetupControllerV3> gameSetupController;
     engine::Ref<Lumora::CvDetectionManager> cvDetectionManager;
     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
 

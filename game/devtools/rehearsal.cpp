@@ -11,6 +11,7 @@
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/setup/game_setup_controller.h"
+#include "game/setup/setup_ready_effect.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/global_options.h"
 
@@ -64,6 +65,9 @@ Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConf
     engines_ = play.GetInTree<GameEngineManager>().at(0);
     time_ = play.GetInTree<GameTimeController>().at(0);
     setup_ = play.GetInTree<GameSetupControllerV3>().at(0);
+    setup_->SkipAllPages();
+    setup_->setupReadyEffectController->animationDuration = 0;
+    for (auto* presenter : setup_->GetNode().GetInTree<ItemPresenter>(true)) presenter->disableFeedbacks = true;
     auto& lifeCycle = *play.GetInTree<GameLifeCycleController>().at(0);
     lifeCycle.GameEnded.Add(lifeCycle, [this](const std::shared_ptr<EndGameInfo>& info) {
         result_ = info;
@@ -78,7 +82,7 @@ Rehearsal::~Rehearsal() {
 void Rehearsal::Run(double frameSeconds) {
     loop_.Run(frameSeconds);
     if (result_) return;
-    if (setup_->SetupState() == GameSetupState::PausePage) {
+    if (setup_->GetSetupState() == GameSetupState::PausePage) {
         if (resumeAt_ && loop_.Time() >= *resumeAt_) {
             resumeAt_.reset();
             setup_->Resume();

@@ -73,7 +73,7 @@ void GameCoordinator::Fields(engine::FieldList& f) {
 void GameCoordinator::OnCreate() {
     gameLifeCycleController->GameEnded.Add(
         *this, [this](const std::shared_ptr<EndGameInfo>& info) { HandleGameEnded(info).Forget(); });
-    gameSetupController->SetupSucceed.Add(*this, [this] { gameLifeCycleController->StartPlaying(0.5f).Forget(); });
+    gameSetupController->SetupSucceed.Add(*this, [this] { StartRunningAfterSetup(); });
 }
 
 engine::Task<> GameCoordinator::Begin() {
@@ -87,7 +87,11 @@ engine::Task<> GameCoordinator::Begin() {
     co_await noteSkinConfig->PreloadAll();
     gameLifeCycleController->Initialize(gameplayConfig_,
                                         passer.previewModeConfig ? passer.previewModeConfig->startTime : 0);
-    gameSetupController->StartRunning();
+    gameSetupController->StartRunning(gameplayConfig_).Forget();
+}
+
+void GameCoordinator::StartRunningAfterSetup() {
+    gameLifeCycleController->StartPlaying(0.5f).Forget();
 }
 
 // ---- the end of a play

@@ -23,6 +23,7 @@ public:
 
 private:
     engine::Task<> Begin();
+    void StartRunningAfterSetup();
     engine::Task<> HandleGameEnded(std::shared_ptr<EndGameInfo> info);
     void KeepWhatHappened(EndGameInfo& info);
     GameplayConfig gameplayConfig_;

@@ -2,6 +2,7 @@
 
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/motion_detectors.h"
+#include "game/gameplay/action_setup.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_setup.h"
@@ -19,9 +20,9 @@ namespace Durazi {
 
 void OnePlayerGameEngine::Fields(engine::FieldList& f) {
     FIELDS(f, beatmapController, visualBeatmapController, lifeController, gameStatsController, exerciseCalculator,
-           toggleStateManager, gameEffectController, Optional(gameplaySceneManager), gameplaySceneConfig,
-           referenceFrameForDetection, referenceFrameForAvatar, spawners, aprilFoolCollaboratorSpawners,
-           spawnerCommonDelegateEffectPlayers);
+           toggleStateManager, gameEffectController, actionSetupController, Optional(gameplaySceneManager),
+           gameplaySceneConfig, referenceFrameForDetection, referenceFrameForAvatar, spawners,
+           aprilFoolCollaboratorSpawners, spawnerCommonDelegateEffectPlayers);
 }
 
 void OnePlayerGameEngine::OnCreate() {
@@ -47,7 +48,10 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     gameStatsController->Initialize(playerIndex, *lifeController, *exerciseCalculator);
     gameStatsController->ResetStats();
     lifeController->Initialize(playerIndex, *gameStatsController);
+    actionSetupController->Initialize(playerIndex, shared.bodyPoseDetectionManager, gameEffectController);
+    shared.gameSetupController->RegisterActionSetupController(*actionSetupController);
     shared.gameSetupController->RegisterLifeController(*lifeController);
+    shared.gameSetupController->RegisterGameStatsController(*gameStatsController);
     exerciseCalculator->bodyDetector = shared.bodyPoseDetectionManager;
     exerciseCalculator->playerIndex = playerIndex;
     exerciseCalculator->Reset();

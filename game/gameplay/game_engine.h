@@ -15,6 +15,7 @@ class SoundSource;
 
 namespace Durazi {
 
+class ActionSetupController;
 class GameEffectController;
 class GameEngineManager;
 class TargetEffectPlayer;
@@ -45,6 +46,7 @@ public:
     engine::Ref<Lumora::ExerciseCalculator> exerciseCalculator;
     engine::Ref<ToggleStateManagerCore> toggleStateManager;
     engine::Ref<GameEffectController> gameEffectController;
+    engine::Ref<ActionSetupController> actionSetupController;
     engine::Ref<GameplayScenery> gameplaySceneManager;
     engine::Asset<GameplaySceneConfig> gameplaySceneConfig;
     // Rectangles that stand for the camera's picture: where hands touch, and where the character stands.

@@ -1,9 +1,11 @@
 // What a play knows of the pages that lead into it and interrupt it.
 #pragma once
-#include "engine/objects/scene.h"
+#include "engine/async/event.h"
 
 namespace Durazi {
 
+class ActionSetupController;
+class GameStatsController;
 class LifeController;
 
 enum class GameSetupState {
@@ -18,15 +20,20 @@ enum class GameSetupState {
     SetupTipsPage
 };
 
-class GameSetup : public engine::Component {
+class GameSetup {
 public:
+    virtual ~GameSetup() = default;
     engine::Event<> SetupStarted, SetupSucceed;
     engine::Event<> CloseClicked, RetryClicked;
     engine::Event<> DeathPageFinishedDisplay;
     engine::Event<GameSetupState, GameSetupState> SetupStateChanged;  // from, to
 
     virtual GameSetupState SetupState() const = 0;
+
+    // Each player's, before the set-up begins.
+    virtual void RegisterActionSetupController(ActionSetupController& actionSetupController) = 0;
     virtual void RegisterLifeController(LifeController& lifeController) = 0;
+    virtual void RegisterGameStatsController(GameStatsController& gameStatsController) = 0;
 };
 
 }  // namespace Durazi

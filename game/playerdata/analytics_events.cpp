@@ -75,6 +75,22 @@ void AnalyticsManagerSetup::TrackStartSetup(const GameplayConfig& gameplayConfig
 void AnalyticsManagerSetup::TrackFinishSetupSuccessfully(const GameplayConfig& gameplayConfig) {
     Track("finish_setup_successfully", AnalyticsPropertiesOf(gameplayConfig));
 }
+void AnalyticsManagerSetup::TrackStayInSetupState(const std::string& fromState, const std::string& toState,
+                                                  float seconds) {
+    Properties stay;
+    stay.Set("from_state", fromState);
+    stay.Set("to_state", toState);
+    stay.Set("from_state_stay_duration", seconds);
+    Track("stay_in_setup_state", stay);
+}
+void AnalyticsManagerSetup::TrackVisitSetupTipsPage() {
+    Track("visit_setup_tips_page");
+}
+void AnalyticsManagerSetup::TrackHeightSetupPageDontShowThisValueChanged(bool newValue) {
+    Properties change;
+    change.Set("new_value", newValue);
+    Track("height_setup_page_dont_show_this_value_change", change);
+}
 
 void AnalyticsManagerSurvey::TrackSurveyFinish(float seconds, const std::vector<std::string>& chosenOptions) {
     Properties chosen;

@@ -36,6 +36,9 @@ struct AnalyticsManagerSettings {
 struct AnalyticsManagerSetup {
     static void TrackStartSetup(const GameplayConfig& gameplayConfig);
     static void TrackFinishSetupSuccessfully(const GameplayConfig& gameplayConfig);
+    static void TrackStayInSetupState(const std::string& fromState, const std::string& toState, float seconds);
+    static void TrackVisitSetupTipsPage();
+    static void TrackHeightSetupPageDontShowThisValueChanged(bool newValue);
 };
 struct AnalyticsManagerSurvey {
     static void TrackSurveyFinish(float seconds, const std::vector<std::string>& chosenOptions);

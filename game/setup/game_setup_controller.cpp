@@ -1,7 +1,28 @@
 #include "game/setup/game_setup_controller.h"
 
 #include "engine/input/input.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+#include "game/bodypose/pose_post_processors.h"
+#include "game/core/animation_utils.h"
+#include "game/core/localization.h"
+#include "game/core/sfx_manager.h"
+#include "game/gameplay/action_setup.h"
+#include "game/gameplay/game_stats.h"
 #include "game/gameplay/life.h"
+#include "game/platform/game_analytics.h"
+#include "game/playerdata/analytics_events.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/setup/camera_preview.h"
+#include "game/setup/phone_pages.h"
+#include "game/setup/setup_key_responders.h"
+#include "game/setup/setup_ready_effect.h"
+#include "game/shell/view_manager.h"
+#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/phone_tilt.h"
+#include "game/ui/navigation/button_key_responders.h"
+#include "game/ui/widgets/small_widgets.h"
 
 template struct engine::Registered<Durazi::GameSetupControllerV3>;
 
@@ -9,50 +30,381 @@ namespace Durazi {
 
 using enum GameSetupState;
 
+constexpr float hintFadeDuration = 0.5f;  // seconds
+
+static double Now() {
+    return engine::Frames().FixedTime();
+}
+
 void GameSetupControllerV3::Fields(engine::FieldList& f) {
-    FIELDS(f, Optional(pausePage));
+    FIELDS(f, Optional(viewManager), proxyKeyResponder, heightSelectionSetupPagePresenter, tiltSetupPagePresenter,
+           playerPositionSetupPagePresenter, playingPagePresenter, actionSetupPagePresenter, deathPagePresenter,
+           setupTipsPagePresenter, heightSelectionSetupPageResponder, tiltSetupPageResponder,
+           playerPositionPageResponder, actionSetupPageResponder, playingPageResponder, pausePageResponder,
+           setupTipsPageResponder);
+    FIELDS(f, darkOverlayForUIPresenter, darkOverlayForPpPresenter, separatorPresenter, tinyCameraFramePresenter,
+           tinyCameraFrameFull, tinyCameraFrameLeft, tinyCameraFrameRight, closeButton, retryButton, nextButton,
+           changeSetupButton, activationBoard, settingsButton, backButton, setupTipsButton, goToSystemSettingsButton,
+           resumeButton, startProgressBarButton, closeButtonPresenter, retryButtonPresenter, resumeButtonPresenter,
+           nextButtonPresenter, changeSetupButtonPresenter, startProgressBarButtonPresenter, activationBoardPresenter,
+           settingsButtonPresenter, backButtonPresenter, setupTipsButtonPresenter);
+    FIELDS(f, Optional(cvDetectionManager), Optional(bodyPoseDetectionManager), Optional(cameraFrameProvider),
+           Optional(normalizationPosePostProcessor), Optional(playerCentering), setupDetectorsContainer,
+           positionSetupPanelContainers, positionSetupPanelTemplate, positionSetupPanelFullContainer,
+           positionSetupPanelP1Container, positionSetupPanelP2Container, gameplayWarningPanelTemplate,
+           gameplayWarningPanelFullContainer, gameplayWarningPanelP1Container, gameplayWarningPanelP2Container,
+           cameraPermissionDialog, noCameraDialog);
+    FIELDS(f, gyroSetupController, looseGyroSetupController, nextButtonActivationController,
+           dontShowThisButtonForHeightSelection, heightSelectionSetupTiles, tiltModelRoot, tiltInstructionTitle1,
+           tiltInstructionTitle2, tiltInstructionTitle3, tiltSetupPreCountDownDuration, tiltSetupCountDownDuration,
+           actionSetupManager, actionSetupPageMessageBackground, actionSetupPageMessageText, setupReadyEffectController,
+           skipHeightSelectionSetup, skipTiltSetup, skipPlayerPositionSetup, skipActionSetup);
 }
 
-void GameSetupControllerV3::ChangeState(GameSetupState state) {
-    const GameSetupState from = std::exchange(setupState_, state);
-    if (pausePage) pausePage->SetActive(state == PausePage);
-    engine::Inputs().SetCursorVisible(state == PausePage);
-    SetupStateChanged.Raise(from, state);
-}
+// ---- life
 
-void GameSetupControllerV3::StartRunning() {
-    SetupStarted.Raise();
-    ChangeState(PlayingPage);
-    SetupSucceed.Raise();
-}
-void GameSetupControllerV3::Pause() {
-    if (setupState_ == PlayingPage) ChangeState(PausePage);
-}
-void GameSetupControllerV3::Resume() {
-    if (setupState_ == PausePage) ChangeState(PlayingPage);
-}
-
-void GameSetupControllerV3::RegisterLifeController(LifeController& lifeController) {
-    lifeController.Died.Add(*this, [this](LifeController&) {
-        if (setupState_ == PlayingPage) ShowDeathPage().Forget();
+void GameSetupControllerV3::OnCreate() {
+    bodyPoseDetectionManager->shouldDetect = false;
+    ConnectButtons();
+    ConnectPhonePages();
+    cameraFrameProvider->CameraPermissionInformationReceived.Add(*this, [this](bool isGranted) {
+        cameraPermission_ = isGranted ? CameraPermission::Granted : CameraPermission::Rejected;
     });
+    actionSetupManager->SetupSucceed.Add(*this, [this] { GoOnAfterActionSetup().Forget(); });
+    using enum RawImageCameraFrame::DisplayMode;
+    tinyCameraFrameFull->Initialize(cvDetectionManager, bodyPoseDetectionManager, Full);
+    tinyCameraFrameLeft->Initialize(cvDetectionManager, bodyPoseDetectionManager, LeftHalf);
+    tinyCameraFrameRight->Initialize(cvDetectionManager, bodyPoseDetectionManager, RightHalf);
+    cachedCursorVisibility_ = engine::Inputs().IsCursorVisible();
 }
-engine::Task<> GameSetupControllerV3::ShowDeathPage() {
-    ChangeState(DeathPage);
-    co_await engine::Seconds(deathPageSeconds);
-    DeathPageFinishedDisplay.Raise();
+
+void GameSetupControllerV3::OnStart() {
+    auto& player = *PlayerDataManager::Instance();
+    const PlayerPreference& preference = player.PlayerPreference();
+    settings_ = preference.miscellaneousPreference;
+    enableTiltCheck_ = preference.enableTiltCheck;
+    enableInGameWarning_ = preference.enableInGameWarning;
+    listeningMode_ = player.debugSettings.listeningMode;
+    player.SaveDebugSettings();
+    ConfigGyroSetup();
 }
 
 void GameSetupControllerV3::OnDestroy() {
-    engine::Inputs().SetCursorVisible(true);
+    engine::Inputs().SetCursorVisible(cachedCursorVisibility_);
+    if (setupState_ == TiltSetupPage && SfxManager::Instance()) SfxManager::Instance()->StopDetectAmbient();
 }
 
-void GameSetupControllerV3::OnUpdate() {
-    using engine::Key;
-    auto& keys = engine::Inputs();
-    if (keys.WentDown(Key::P) || keys.WentDown(Key::Space)) setupState_ == PausePage ? Resume() : Pause();
-    if (keys.WentDown(Key::R)) Retry();
-    if (keys.WentDown(Key::L)) Close();
+void GameSetupControllerV3::SkipAllPages() {
+    skipHeightSelectionSetup = skipTiltSetup = skipPlayerPositionSetup = skipActionSetup = true;
+}
+
+// Puts the keys of these pages on top of the view stack. What is seen of them lies beside it.
+class GameSetupControllerV3::KeyInterceptorView final : public View {
+public:
+    engine::Ref<Responder> keyResponder;
+    ViewIdentifier Identifier() const override { return ViewIdentifier::Empty; }
+    ControlConfig Controls() const override { return ControlConfig::None; }
+    Responder* KeyResponder() override { return keyResponder.Get(); }
+    engine::Task<> Present(bool) override { co_return; }
+    engine::Task<> Dismiss(bool) override { co_return; }
+};
+
+engine::Task<> GameSetupControllerV3::SetupKeyInterceptorIfNeeded() {
+    if (keyInterceptorReady_) co_return;
+    auto& view = GetNode().Add<KeyInterceptorView>();
+    view.keyResponder = proxyKeyResponder;
+    co_await viewManager->PushView(view);
+    keyInterceptorReady_ = true;
+}
+
+engine::Task<> GameSetupControllerV3::StartRunning(GameplayConfig aGameplayConfig) {
+    co_await SetupKeyInterceptorIfNeeded();
+    gameplayConfig_ = std::move(aGameplayConfig);
+    hasSucceeded_ = false;
+    const DebugSettings& switches = PlayerDataManager::Instance()->debugSettings;
+    Lumora::CvDetectionManager::gameViewport.useDetectionViewportForPlayerTracking = true;
+    cameraFrameProvider->shouldApplyExtraFlipH = switches.autoFlipHInCameraInput;
+    cameraFrameProvider->shouldApplyExtraFlipV = switches.autoFlipVInCameraInput;
+
+    const int players = gameplayConfig_.numOfPlayers;
+    if (players != 1 && players != 2) engine::LogWarning("Unexpected numOfPlayers: {0}", players);
+    tinyCameraFrameFull->SetVisibility(players == 1);
+    tinyCameraFrameLeft->SetVisibility(players == 2);
+    tinyCameraFrameRight->SetVisibility(players == 2);
+    CreateDetectorsAndPanels();
+    SetupStarted.Raise();
+    co_await PresentNext(None);
+}
+
+engine::Task<> GameSetupControllerV3::ForceSetupSuccess() {
+    return TransitToStateWithLock(PlayingPage);
+}
+
+void GameSetupControllerV3::RegisterActionSetupController(ActionSetupController& actionSetupController) {
+    actionSetupManager->AddController(actionSetupController);
+}
+void GameSetupControllerV3::RegisterLifeController(LifeController& lifeController) {
+    lifeController.Died.Add(*this, [this](LifeController&) {
+        if (setupState_ == PlayingPage) TransitToStateWithLock(DeathPage).Forget();
+    });
+}
+void GameSetupControllerV3::RegisterGameStatsController(GameStatsController& gameStatsController) {
+    gameStatsControllers_.push_back(gameStatsController);
+}
+bool GameSetupControllerV3::IsLastBatchReceived() const {
+    return std::ranges::all_of(gameStatsControllers_, [](auto& stats) { return stats->IsLastBatchReceived(); });
+}
+
+// ---- which page comes next
+
+GameSetupState GameSetupControllerV3::StepFrom(GameSetupState state) const {
+    switch (state) {
+        case None:
+            return HeightSelectionSetupPage;
+        case HeightSelectionSetupPage:
+            return heightSelectionSetupStateNextState_;
+        case TiltSetupPage:
+            return PlayerPositionPage;
+        case PlayerPositionPage:
+            return ActionSetupPage;
+        case ActionSetupPage:
+            return PlayingPage;
+        case PlayingPage:
+        case DeathPage:
+            return None;
+        case PausePage:
+            return resumeDestinationState_;
+        case SetupTipsPage:
+            return setupTipsPagePrevState_;
+    }
+    throw std::out_of_range("state");
+}
+
+bool GameSetupControllerV3::ShouldSkipState(GameSetupState state) const {
+    switch (state) {
+        case HeightSelectionSetupPage:
+            return listeningMode_ || skipHeightSelectionSetup || settings_.skipPhoneHeightInstruction ||
+                   EditionBehaviour::UseMacOrPcBehaviour() || EditionBehaviour::UseTvBehaviour() || !enableTiltCheck_ ||
+                   PlayerDataManager::Instance()->shouldSkipHeightSelectionSetupPageInAppSession;
+        case TiltSetupPage:
+            return ShouldIgnoreGyroState() || TiltStateMonitor::Instance()->isStablyInGoodTilt;
+        case PlayerPositionPage:
+            return listeningMode_ || skipPlayerPositionSetup || settings_.skipPlayerPositionSetup ||
+                   !enableInGameWarning_ || HasNoIssueForAllSetupDetectors();
+        case ActionSetupPage:
+            return listeningMode_ || skipActionSetup || settings_.skipActionSetup || gameplayConfig_.IsTutorial();
+        default:
+            return false;
+    }
+}
+
+GameSetupState GameSetupControllerV3::FindNextState(GameSetupState state) const {
+    do state = StepFrom(state);
+    while (ShouldSkipState(state));
+    return state;
+}
+
+engine::Task<> GameSetupControllerV3::PresentNext(GameSetupState state) {
+    const GameSetupState next = FindNextState(state);
+    if (next != None) co_await TransitToStateWithLock(next);
+}
+
+// ---- from one page to another
+
+GameSetupControllerV3::Page GameSetupControllerV3::PageOf(GameSetupState state) const {
+    const bool hasPhoneHeight =
+        !listeningMode_ && !EditionBehaviour::UseMacOrPcBehaviour() && !EditionBehaviour::UseTvBehaviour();
+    const Presenter changeSetup = hasPhoneHeight ? changeSetupButtonPresenter : nullptr;
+    const Presenter pause = listeningMode_ ? settingsButtonPresenter : activationBoardPresenter;
+    const Presenter separator = gameplayConfig_.numOfPlayers == 2 ? separatorPresenter : nullptr;
+    const auto preview = PlayerDataManager::Instance()->PlayerPreference().cameraPreviewVisibility;
+    const Presenter previewInSetup = preview != CameraPreviewVisibility::Never ? tinyCameraFramePresenter : nullptr;
+    const Presenter previewInSong = preview == CameraPreviewVisibility::Always ? tinyCameraFramePresenter : nullptr;
+    switch (state) {
+        case None:
+            return {};
+        case HeightSelectionSetupPage:
+            return {heightSelectionSetupPagePresenter,
+                    heightSelectionSetupPageResponder,
+                    {closeButtonPresenter, nextButtonPresenter, darkOverlayForUIPresenter}};
+        case TiltSetupPage:
+            return {tiltSetupPagePresenter,
+                    tiltSetupPageResponder,
+                    {closeButtonPresenter, startProgressBarButtonPresenter, changeSetup, darkOverlayForUIPresenter,
+                     setupTipsButtonPresenter}};
+        case PlayerPositionPage:
+            return {playerPositionSetupPagePresenter,
+                    playerPositionPageResponder,
+                    {closeButtonPresenter, darkOverlayForPpPresenter, previewInSetup, separator}};
+        case ActionSetupPage:
+            return {actionSetupPagePresenter, actionSetupPageResponder, {pause, previewInSetup, separator}};
+        case PlayingPage:
+            return {playingPagePresenter, playingPageResponder, {pause, previewInSong, separator}};
+        case PausePage:
+            return {tiltSetupPagePresenter,
+                    pausePageResponder,
+                    {closeButtonPresenter, retryButtonPresenter, resumeButtonPresenter, changeSetup,
+                     darkOverlayForUIPresenter, setupTipsButtonPresenter}};
+        case DeathPage:
+            return {deathPagePresenter, nullptr, {darkOverlayForUIPresenter}};
+        case SetupTipsPage:
+            return {setupTipsPagePresenter, setupTipsPageResponder, {backButtonPresenter, darkOverlayForUIPresenter}};
+    }
+    throw std::out_of_range("state");
+}
+
+engine::Task<> GameSetupControllerV3::TransitToStateWithLock(GameSetupState toState) {
+    return WrapTransitionBehavior([this, toState] { return TransitBetweenStates(setupState_, toState); });
+}
+
+// Moves a page with those of its controls that the other page doesn't have.
+static engine::Task<> Move(engine::Ref<ItemPresenter> page, const std::vector<engine::Ref<ItemPresenter>>& controls,
+                           const std::vector<engine::Ref<ItemPresenter>>& others,
+                           engine::Task<> (ItemPresenter::*move)()) {
+    std::vector<engine::Task<>> moves;
+    if (page) moves.push_back((*page.*move)());
+    for (auto& control : controls)
+        if (control && !std::ranges::count(others, control)) moves.push_back((*control.*move)());
+    return engine::WhenAll(std::move(moves));
+}
+
+engine::Task<> GameSetupControllerV3::TransitBetweenStates(GameSetupState fromState, GameSetupState toState) {
+    const Page from = PageOf(fromState), to = PageOf(toState);
+    if (proxyKeyResponder->Activated()) proxyKeyResponder->SetDelegateKeyResponder(nullptr);
+    co_await Move(from.presenter, from.controls, to.controls, &ItemPresenter::DismissAndDeactivateItem);
+    AnalyticsManagerSetup::TrackStayInSetupState(std::string(engine::EnumName(fromState)),
+                                                 std::string(engine::EnumName(toState)),
+                                                 float(Now() - prevEnterStateTime_));
+    if (toState == SetupTipsPage) AnalyticsManagerSetup::TrackVisitSetupTipsPage();
+    PostStateLeave(fromState);
+
+    setupState_ = toState;
+    ++visit_;
+    engine::LogInfo("Setup state from {0} to {1}", engine::EnumName(fromState), engine::EnumName(toState));
+    const bool hidesCursor = toState == ActionSetupPage || toState == PlayingPage || toState == DeathPage;
+    engine::Inputs().SetCursorVisible(!hidesCursor && cachedCursorVisibility_);
+    co_await EnterState(fromState, toState);
+    ConfigureTracking(toState);
+    SetupStateChanged.Raise(fromState, toState);
+
+    co_await Move(to.presenter, to.controls, from.controls, &ItemPresenter::ActivateAndPresentItem);
+    if (proxyKeyResponder->Activated()) proxyKeyResponder->SetDelegateKeyResponder(to.responder);
+    prevEnterStateTime_ = Now();
+    if (toState != ActionSetupPage) co_return;
+    actionSetupManager->StartRunning();
+    ShowActionMessage();
+}
+
+void GameSetupControllerV3::PostStateLeave(GameSetupState fromState) {
+    auto& player = *PlayerDataManager::Instance();
+    if (fromState == HeightSelectionSetupPage &&
+        player.PlayerPreference().miscellaneousPreference.phoneHeightOnlyAskOncePerAppSession)
+        player.shouldSkipHeightSelectionSetupPageInAppSession = true;
+    if (fromState == TiltSetupPage) SfxManager::Instance()->StopDetectAmbient();
+    if (fromState == ActionSetupPage) {
+        actionSetupManager->StopRunning();
+        HideActionMessage(true);
+    }
+}
+
+engine::Task<> GameSetupControllerV3::EnterState(GameSetupState fromState, GameSetupState toState) {
+    switch (toState) {
+        case None:
+            break;
+        case HeightSelectionSetupPage:
+            heightSelectionSetupStateNextState_ = fromState == None ? TiltSetupPage : fromState;
+            RefreshHeightPage();
+            break;
+        case TiltSetupPage:
+            isTiltSetupCountingDown_ = false;
+            SfxManager::Instance()->PlayDetectAmbient();
+            break;
+        case PlayerPositionPage:
+            playerPositionPreparingStartedTime_ = std::numeric_limits<double>::infinity();  // not yet
+            if (settings_.showSafetyMessage) co_await ShowSafetyMessageDialog();
+            playerPositionPreparingStartedTime_ = Now();
+            break;
+        case ActionSetupPage:
+            isActionDone_ = false;
+            actionSetupManager->StopRunning();
+            actionSetupPageMessageText->text = TableNameMethods::GetLocalizedString(
+                gameplayConfig_.GameModeType() == GameModeType::Catch ? "setup_instruction_touch_to_start"
+                                                                      : "setup_instruction_slash_to_start");
+            HideActionMessage(false);
+            break;
+        case PlayingPage:
+            co_await EnterPlayingPage(fromState);
+            break;
+        case PausePage:
+            if (fromState != HeightSelectionSetupPage && fromState != SetupTipsPage)
+                resumeDestinationState_ = fromState;
+            if (!EditionBehaviour::UseBrevantTvBehaviour())
+                Halix::Platform::GameAnalytics::Instance().SendPausePlaySessionEvent();
+            if (ShouldIgnoreGyroState()) ShowPausePageWithoutTilt();
+            break;
+        case DeathPage:
+            deathPagePresentStartTime_ = Now();
+            break;
+        case SetupTipsPage:
+            setupTipsPagePrevState_ = fromState;
+            break;
+    }
+}
+
+// The first time the song begins, wherever the players come from: a pause may have led past the pages before it.
+engine::Task<> GameSetupControllerV3::EnterPlayingPage(GameSetupState fromState) {
+    if (fromState == PausePage && !EditionBehaviour::UseBrevantTvBehaviour())
+        Halix::Platform::GameAnalytics::Instance().SendResumePlaySessionEvent();
+    if (std::exchange(hasSucceeded_, true)) co_return;
+    if (fromState != ActionSetupPage && !listeningMode_) co_await setupReadyEffectController->Play();
+    SetupSucceed.Raise();
+}
+
+void GameSetupControllerV3::ConfigureTracking(GameSetupState state) {
+    using enum NormalizationPosePostProcessConfig::XUpdateStrategy;
+    const bool placesPlayers = state == PlayerPositionPage || state == ActionSetupPage;
+    const bool detects = placesPlayers || state == PlayingPage || state == DeathPage;
+    const bool plays = state == PlayingPage || state == PausePage;
+
+    engine::LogInfo("Turn {0} pose detection", detects ? "on" : "off");
+    bodyPoseDetectionManager->shouldDetect = detects;
+    bodyPoseDetectionManager->trackingConfig.enableConsistency = plays;
+    normalizationPosePostProcessor->SetXUpdateStrategy(!placesPlayers                      ? NoUpdate
+                                                       : gameplayConfig_.numOfPlayers == 1 ? Dynamic
+                                                                                           : StaticOnProcessFrame);
+    // These pages bring the players to the middle. Without them that happens while the song begins.
+    if (placesPlayers) playerCentering->SetEnabled(false);
+
+    for (auto& preview : {tinyCameraFrameFull, tinyCameraFrameLeft, tinyCameraFrameRight})
+        preview->SetViewportLocked(plays);
+    const auto tilt = plays ? Lumora::ContinuousAutoTiltMode::Off : Lumora::ContinuousAutoTiltMode::Recovery;
+    cvDetectionManager->dynamicDewarpConfig.continuousAutoTiltMode = tilt;
+    if (auto& controller = Lumora::CvDetectionManager::dewarpController)
+        controller->settings.continuousAutoTiltMode = tilt;
+}
+
+// ---- the last step before the song
+
+engine::Task<> GameSetupControllerV3::GoOnAfterActionSetup() {
+    if (setupState_ != ActionSetupPage || std::exchange(isActionDone_, true)) co_return;
+    const int visit = visit_;
+    HideActionMessage(false);
+    if (!listeningMode_) co_await setupReadyEffectController->Play();
+    if (visit == visit_) co_await PresentNext(ActionSetupPage);  // otherwise a pause came in between
+}
+
+void GameSetupControllerV3::ShowActionMessage() {
+    actionMessageIsWanted_.Set();
+    AnimationUtils::ShowHintMessage(actionSetupPageMessageText, actionSetupPageMessageBackground, false,
+                                    engine::EndOf(*this), hintFadeDuration)
+        .Forget();
+}
+void GameSetupControllerV3::HideActionMessage(bool instantly) {
+    actionMessageIsWanted_.Set();  // an older fade-out ends too
+    actionMessageIsWanted_ = {};
+    AnimationUtils::HideHintMessage(actionSetupPageMessageText, actionSetupPageMessageBackground, instantly,
+                                    actionMessageIsWanted_.GetTask(), hintFadeDuration)
+        .Forget();
 }
 
 }  // namespace Durazi

@@ -88,7 +88,7 @@ private:
 // A button that something fills up before it can be pressed.
 class ProceduralImageProgressBarButton final : public Halix::KeyboardNavigation::KeyResponder {
 public:
-    engine::Ref<engine::Image> barCore;
+    engine::Ref<engine::Fillable> barCore;
     engine::Ref<engine::Button> button;
     std::vector<engine::Ref<engine::CanvasGroup>> foregroundCanvasGroups;
     float inactivatedForegroundAlpha = .2f;

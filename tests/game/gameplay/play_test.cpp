@@ -247,9 +247,9 @@ TEST_F(Plays, EndOnceHoweverTheyEnd) {
         play.RunFor(2);
         play.rehearsal.Setup().Retry();
         play.RunFor(3);
-        const auto clocks = play.world.Root().GetInTree<GameTimeController>();
-        ASSERT_EQ(clocks.size(), 1u);                                               // the same song from its beginning
-        EXPECT_NEAR(clocks[0]->CurrentMusicAudioDispatchPlaybackTime(), 2.2, 0.1);  // the cover took 0.3 s
+        const auto setups = play.world.Root().GetInTree<GameSetupControllerV3>();
+        ASSERT_EQ(setups.size(), 1u);  // the same song, from the first page before it
+        EXPECT_EQ(setups[0]->GetSetupState(), GameSetupState::PlayerPositionPage);
     }
     {
         Play play(config, false);  // two misses are too much
