@@ -11,6 +11,7 @@
 #include "game/tracking/camera_guard.h"
 #include "game/tracking/display_resolution.h"
 #include "game/tracking/global_options.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
 
 namespace Durazi {
@@ -43,6 +44,7 @@ void GameSetupControllerV3::ConnectButtons() {
     const bool isPhone = PlatformUtils::IsOnAndroidDevice() || PlatformUtils::IsOnIosDevice();
     goToSystemSettingsButton->GetNode().SetActive(!EditionBehaviour::UseMacOrPcBehaviour() &&
                                                   !EditionBehaviour::UseTvBehaviour());
+    if (!isPhone) cameraPermissionDialog->Get<Face>()->caption.SetKey("setup_permission_text_desktop");
     if (isPhone) goToSystemSettingsButton->clicked.Add(*this, [] { Lumora::NativeBindings::OpenSettings(); });
     engine::App().focusLost.Add(*this, [this] {
         if (PlatformUtils::IsEditor() || EditionBehaviour::UseMacOrPcBehaviour() || !CanPause(setupState_)) return;

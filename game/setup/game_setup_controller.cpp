@@ -20,6 +20,8 @@
 #include "game/setup/setup_ready_effect.h"
 #include "game/shell/view_manager.h"
 #include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/dewarp_controller.h"
+#include "game/tracking/game_viewport.h"
 #include "game/tracking/phone_tilt.h"
 #include "game/ui/navigation/button_key_responders.h"
 #include "game/ui/widgets/small_widgets.h"
@@ -50,10 +52,10 @@ void GameSetupControllerV3::Fields(engine::FieldList& f) {
            settingsButtonPresenter, backButtonPresenter, setupTipsButtonPresenter);
     FIELDS(f, Optional(cvDetectionManager), Optional(bodyPoseDetectionManager), Optional(cameraFrameProvider),
            Optional(normalizationPosePostProcessor), Optional(playerCentering), setupDetectorsContainer,
-           positionSetupPanelContainers, positionSetupPanelTemplate, positionSetupPanelFullContainer,
-           positionSetupPanelP1Container, positionSetupPanelP2Container, gameplayWarningPanelTemplate,
-           gameplayWarningPanelFullContainer, gameplayWarningPanelP1Container, gameplayWarningPanelP2Container,
-           cameraPermissionDialog, noCameraDialog);
+           positionSetupPanelContainers, positionSetupPanelTemplate, positionSetupPanelTemplateFor2PMode,
+           positionSetupPanelFullContainer, positionSetupPanelP1Container, positionSetupPanelP2Container,
+           gameplayWarningPanelTemplate, gameplayWarningPanelTemplateFor2PMode, gameplayWarningPanelFullContainer,
+           gameplayWarningPanelP1Container, gameplayWarningPanelP2Container, cameraPermissionDialog, noCameraDialog);
     FIELDS(f, gyroSetupController, looseGyroSetupController, nextButtonActivationController,
            dontShowThisButtonForHeightSelection, heightSelectionSetupTiles, tiltModelRoot, tiltInstructionTitle1,
            tiltInstructionTitle2, tiltInstructionTitle3, tiltSetupPreCountDownDuration, tiltSetupCountDownDuration,
@@ -122,7 +124,7 @@ engine::Task<> GameSetupControllerV3::StartRunning(GameplayConfig aGameplayConfi
     gameplayConfig_ = std::move(aGameplayConfig);
     hasSucceeded_ = false;
     const DebugSettings& switches = PlayerDataManager::Instance()->debugSettings;
-    Lumora::CvDetectionManager::gameViewport.useDetectionViewportForPlayerTracking = true;
+    Lumora::CvDetectionManager::GetGameViewportController().useDetectionViewportForPlayerTracking = true;
     cameraFrameProvider->shouldApplyExtraFlipH = switches.autoFlipHInCameraInput;
     cameraFrameProvider->shouldApplyExtraFlipV = switches.autoFlipVInCameraInput;
 
@@ -379,8 +381,7 @@ void GameSetupControllerV3::ConfigureTracking(GameSetupState state) {
         preview->SetViewportLocked(plays);
     const auto tilt = plays ? Lumora::ContinuousAutoTiltMode::Off : Lumora::ContinuousAutoTiltMode::Recovery;
     cvDetectionManager->dynamicDewarpConfig.continuousAutoTiltMode = tilt;
-    if (auto& controller = Lumora::CvDetectionManager::dewarpController)
-        controller->settings.continuousAutoTiltMode = tilt;
+    Lumora::CvDetectionManager::GetDewarpController().settings.continuousAutoTiltMode = tilt;
 }
 
 // ---- the last step before the song

@@ -77,10 +77,10 @@ public:
     // ---- where the players stand. Two players have a half of the screen each
 
     engine::Ref<engine::Node> setupDetectorsContainer, positionSetupPanelContainers;
-    engine::Asset<PositionSetupPanel> positionSetupPanelTemplate;
+    engine::Asset<PositionSetupPanel> positionSetupPanelTemplate, positionSetupPanelTemplateFor2PMode;
     engine::Ref<engine::Node> positionSetupPanelFullContainer, positionSetupPanelP1Container,
         positionSetupPanelP2Container;
-    engine::Asset<GameplayWarningPanel> gameplayWarningPanelTemplate;
+    engine::Asset<GameplayWarningPanel> gameplayWarningPanelTemplate, gameplayWarningPanelTemplateFor2PMode;
     engine::Ref<engine::Node> gameplayWarningPanelFullContainer, gameplayWarningPanelP1Container,
         gameplayWarningPanelP2Container;
     engine::Ref<engine::Node> cameraPermissionDialog, noCameraDialog;

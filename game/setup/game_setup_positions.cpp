@@ -44,7 +44,7 @@ void GameSetupControllerV3::CreateDetectorsAndPanels() {
         };
 
         auto& position = engine::Instantiate(
-            *positionSetupPanelTemplate,
+            isAlone ? *positionSetupPanelTemplate : *positionSetupPanelTemplateFor2PMode,
             containerOf(positionSetupPanelFullContainer, positionSetupPanelP1Container, positionSetupPanelP2Container));
         position.Initialize(engine::Ref<IPositionSetupPanelControl>(*this));
         addDetector(MakeStrict).captureDetection.Add(position, [this, player, &position](const SetupDetection& seen) {
@@ -53,7 +53,7 @@ void GameSetupControllerV3::CreateDetectorsAndPanels() {
         });
 
         auto& warning =
-            engine::Instantiate(*gameplayWarningPanelTemplate,
+            engine::Instantiate(isAlone ? *gameplayWarningPanelTemplate : *gameplayWarningPanelTemplateFor2PMode,
                                 containerOf(gameplayWarningPanelFullContainer, gameplayWarningPanelP1Container,
                                             gameplayWarningPanelP2Container));
         warning.Initialize(engine::Ref<IGameplayWarningPanelExternalControl>(*this));

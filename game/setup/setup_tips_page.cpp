@@ -26,8 +26,9 @@ void SetupTipsPageController::Fields(engine::FieldList& f) {
     FIELDS(f, configs, setupItemsContainer, setupItemTemplate);
 }
 void SetupTipsPageController::OnCreate() {
+    const bool isMobile = !EditionBehaviour::UseTvBehaviour() && !EditionBehaviour::UseMacOrPcBehaviour();
     for (auto& config : configs)
-        if (config.deviceType != SetupTipsPageItemDeviceType::Mobile || !EditionBehaviour::UseTvBehaviour())
+        if (config.deviceType != SetupTipsPageItemDeviceType::Mobile || isMobile)
             engine::Instantiate(*setupItemTemplate, *setupItemsContainer).SetConfig(config);
 }
 
