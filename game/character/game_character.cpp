@@ -50,7 +50,7 @@ void GameCharacterController::Initialize(int playerIndex,
                                          engine::Ref<GameSetup> gameSetupController) {
     playerIndex_ = playerIndex;
     bodyPoseDetectionManager_ = bodyPoseDetectionManager;
-    lastSetupState_ = gameSetupController->SetupState();
+    lastSetupState_ = gameSetupController->GetSetupState();
     gameSetupController->SetupStateChanged.Add(*this, [this](GameSetupState, GameSetupState state) {
         lastSetupState_ = state;
         EnableElementsIfNeeded();

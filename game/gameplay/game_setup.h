@@ -28,7 +28,7 @@ public:
     engine::Event<> DeathPageFinishedDisplay;
     engine::Event<GameSetupState, GameSetupState> SetupStateChanged;  // from, to
 
-    virtual GameSetupState SetupState() const = 0;
+    virtual GameSetupState GetSetupState() const = 0;
 
     // Each player's, before the set-up begins.
     virtual void RegisterActionSetupController(ActionSetupController& actionSetupController) = 0;

@@ -116,7 +116,7 @@ public:
 
     engine::Task<> StartRunning(GameplayConfig aGameplayConfig);
     engine::Task<> ForceSetupSuccess();  // for developers
-    GameSetupState GetSetupState() const { return setupState_; }
+    GameSetupState GetSetupState() const override { return setupState_; }
     void RegisterActionSetupController(ActionSetupController& actionSetupController) override;
     void RegisterLifeController(LifeController& lifeController) override;
     void RegisterGameStatsController(GameStatsController& gameStatsController) override;

@@ -26,8 +26,10 @@ namespace {
 class Pages final : public GameSetup {
 public:
     GameSetupState state = GameSetupState::None;
-    GameSetupState SetupState() const override { return state; }
+    GameSetupState GetSetupState() const override { return state; }
+    void RegisterActionSetupController(ActionSetupController&) override {}
     void RegisterLifeController(LifeController&) override {}
+    void RegisterGameStatsController(GameStatsController&) override {}
     void Change(GameSetupState to) {
         const GameSetupState from = std::exchange(state, to);
         SetupStateChanged.Raise(from, to);

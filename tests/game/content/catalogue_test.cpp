@@ -167,6 +167,10 @@ TEST_F(Catalogue, ShopSellsWhatIsMissing) {
 TEST_F(Catalogue, AvatarsChangeTheirMaterialsWithTheMode) {
     auto plain = std::make_shared<engine::Material>(), ofCatch = std::make_shared<engine::Material>(),
          ofSlash = std::make_shared<engine::Material>(), other = std::make_shared<engine::Material>();
+    plain->name = "Cloth";
+    ofCatch->name = "Cloth catch";
+    ofSlash->name = "Cloth slash";
+    other->name = "Hat";
     AvatarMaterialConfig config;
     config.items.push_back({plain, ofCatch, ofSlash});
     auto& body = world.Root().Add<engine::ShapeRenderer>();
