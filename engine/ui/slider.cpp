@@ -86,6 +86,10 @@ void Scrollbar::OnCreate() {
         area->SetPosition(position);
     });
 }
+float Scrollbar::HandleLength() const {
+    constexpr float shortest = 24;  // units: a long list still leaves something to hold
+    return std::max(size, shortest / std::max(GetNode().Area().Size()[vertical ? Y : X], shortest));
+}
 void Scrollbar::BeforeLayout() {
     const Axis axis = vertical ? Y : X;
     if (area && area->content) {

@@ -51,7 +51,7 @@ public:
 
 private:
     void BeforeLayout() override;
-    float HandleLength() const override { return size; }
+    float HandleLength() const override;
 };
 
 }  // namespace engine
