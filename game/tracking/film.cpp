@@ -6,6 +6,7 @@
 #include "engine/base/format.h"
 #include "engine/graphics/picture.h"
 #include "game/tracking/camera_pictures.h"
+#include "game/tracking/ivf_film.h"
 #include "game/tracking/moving_picture.h"
 
 namespace Lumora {
@@ -111,6 +112,7 @@ private:
 std::unique_ptr<Film> Film::Open(const std::filesystem::path& path) {
     if (std::filesystem::is_directory(path)) return std::make_unique<PictureFolder>(path);
     if (path.extension() == ".png" || path.extension() == ".jpg") return std::make_unique<MovingPicture>(path);
+    if (path.extension() == ".ivf") return std::make_unique<IvfFilm>(path);
     return std::make_unique<AviFile>(path);
 }
 

@@ -1,5 +1,6 @@
 // A film from a file: a folder of pictures (PNG or JPEG, in the order of their names, 30 a second), an AVI file with
-// JPEG pictures, as most tools write it ("Motion JPEG"), or one picture that moves. One thread at a time.
+// JPEG pictures, as most tools write it ("Motion JPEG"), an IVF file with VP9 pictures, or one picture that moves. One
+// thread at a time.
 #pragma once
 #include <filesystem>
 #include <fstream>
