@@ -424,26 +424,33 @@ void Device::DrawBloom(const Material& effect, const Surface& picture, const Sur
 
 // ---- where the picture goes ----
 void Device::DrawToWindow(const Frame& frame, int width, int height) {
-    Surface window(width, height);
-    if (Samples() == 0) return Draw(frame, window);
-    Surface& screen = GetSurface(screenName, width, height, Samples());
-    Draw(frame, screen);
-    CopyWhole(screen, GetSurface("picture", width, height));  // joins the samples, which must not change format
-    CopyWhole(GetSurface("picture", width, height), window);
+    if (!window_ || window_->width != width || window_->height != height)
+        window_ = std::make_unique<Surface>(width, height);
+    drawn_ = window_.get();
+    if (Samples() == 0) return Draw(frame, *window_);
+    DrawInMemory(frame, width, height);
+    CopyWhole(JoinSamples(), *window_);
 }
 void Device::DrawInMemory(const Frame& frame, int width, int height) {
-    Draw(frame, GetSurface(screenName, width, height, Samples()));
+    Surface& screen = GetSurface(screenName, width, height, Samples());
+    Draw(frame, screen);
+    drawn_ = &screen;
+}
+const Device::Surface& Device::JoinSamples() {  // which must not change format
+    if (drawn_->samples == 0) return *drawn_;
+    Surface& joined = GetSurface("picture", drawn_->width, drawn_->height);
+    CopyWhole(*drawn_, joined);
+    return *(drawn_ = &joined);
 }
 Picture Device::DrawToPicture(const Frame& frame, int width, int height) {
     DrawInMemory(frame, width, height);
-    Surface* screen = &GetSurface(screenName, width, height, Samples());
-    if (screen->samples) {
-        Surface& joined = GetSurface("picture", width, height);
-        CopyWhole(*screen, joined);
-        screen = &joined;
-    }
+    return ReadScreen();
+}
+Picture Device::ReadScreen() {
+    const Surface& screen = JoinSamples();
+    const int width = screen.width, height = screen.height;
     Picture result{width, height, std::vector<Color32>(size_t(width) * height)};
-    ReadPixels(*screen, result.pixels.data());
+    ReadPixels(screen, result.pixels.data());
     for (int y = 0; y < height / 2; ++y)  // the device begins at the bottom
         std::swap_ranges(result.pixels.begin() + ptrdiff_t(y) * width, result.pixels.begin() + ptrdiff_t(y + 1) * width,
                          result.pixels.begin() + ptrdiff_t(height - 1 - y) * width);

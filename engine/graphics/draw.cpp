@@ -2,6 +2,8 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/async/service.h"
+
 namespace engine {
 
 // Canvases that lie on the screen are measured in its pixels and drawn after all cameras.
@@ -35,11 +37,26 @@ static Frame& ComposeWorld(World& world, int width, int height) {
     frame.air = list.air;
     return frame;
 }
+
+struct Captures {
+    std::vector<TaskSource<Picture>> wanted;
+    void Take() {
+        if (wanted.empty()) return;
+        const Picture picture = GraphicsDevice().ReadScreen();
+        for (auto& source : std::exchange(wanted, {})) source.Set(picture);
+    }
+};
+Task<Picture> CaptureScreen() {
+    return Service<Captures>().wanted.emplace_back().GetTask();
+}
+
 void DrawWorld(World& world, int width, int height) {
     GraphicsDevice().DrawToWindow(ComposeWorld(world, width, height), width, height);
+    Service<Captures>().Take();
 }
 void DrawInMemory(World& world, int width, int height) {
     GraphicsDevice().DrawInMemory(ComposeWorld(world, width, height), width, height);
+    Service<Captures>().Take();
 }
 Picture TakePicture(World& world, int width, int height) {
     return GraphicsDevice().DrawToPicture(ComposeWorld(world, width, height), width, height);

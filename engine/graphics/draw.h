@@ -14,6 +14,9 @@ Picture TakePicture(World&, int width = 1280, int height = 720);
 // Only the work of it, for a program that plays without a window.
 void DrawInMemory(World&, int width = 1280, int height = 720);
 
+// The next picture that the player sees. Taking it costs a few milliseconds.
+Task<Picture> CaptureScreen();
+
 // What would be drawn on a screen of this size. The frame points into the list, the list into the world.
 void ListWorld(World&, vec2 screen, DrawList&);
 
