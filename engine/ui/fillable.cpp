@@ -21,7 +21,7 @@ FilledParts PartsOf(const Rect& area, FillMethod method, int origin, float amoun
     static constexpr std::array<Start, 4> corners{{{{0, 0}, right}, {{0, 1}, down}, {{1, 1}, left}, {{1, 0}, up}}},
         sides{{{{.5f, 0}, right}, {{0, .5f}, down}, {{.5f, 1}, left}, {{1, .5f}, up}}},
         middle{{{{.5f, .5f}, down}, {{.5f, .5f}, right}, {{.5f, .5f}, up}, {{.5f, .5f}, left}}};
-    constexpr vec3 everything(0, 0, 1), nothing(0, 0, -1);
+    constexpr vec3 everything(0, 0, 1);
 
     const bool isLinear = method == FillMethod::Horizontal || method == FillMethod::Vertical;
     auto& starts = method == FillMethod::Radial360 ? middle : method == FillMethod::Radial90 ? corners : sides;
@@ -32,11 +32,11 @@ FilledParts PartsOf(const Rect& area, FillMethod method, int origin, float amoun
     auto line = [place](vec2 inward) { return vec3(inward, -glm::dot(inward, place)); };
 
     amount = glm::clamp(amount, 0.f, 1.f);
-    if (amount >= 1) return {{{everything, everything}, {nothing, nothing}}};
-    if (amount <= 0) return {{{nothing, nothing}, {nothing, nothing}}};
+    if (amount >= 1) return {{{{everything, everything}}}, 1};
+    if (amount <= 0) return {{}, 0};
     if (isLinear) {
         const float length = glm::dot(glm::abs(y), area.Size()) * amount;
-        return {{{line(-y) + vec3(0, 0, length), everything}, {nothing, nothing}}};
+        return {{{{line(-y) + vec3(0, 0, length), everything}}}, 1};
     }
 
     // Clockwise it sets out from the other side of what it may fill.
@@ -49,8 +49,8 @@ FilledParts PartsOf(const Rect& area, FillMethod method, int origin, float amoun
     const float quarters = method == FillMethod::Radial90 ? 1 : method == FillMethod::Radial180 ? 2 : 4;
     const float angle = amount * quarters * std::numbers::pi_v<float> / 2;
     const vec3 swept = line(x * std::sin(angle) - y * std::cos(angle));
-    if (angle <= std::numbers::pi_v<float>) return {{{line(y), swept}, {nothing, nothing}}};
-    return {{{line(y), everything}, {line(-y), swept}}};
+    if (angle <= std::numbers::pi_v<float>) return {{{{line(y), swept}}}, 1};
+    return {{{{line(y), everything}, {line(-y), swept}}}, 2};
 }
 
 void FillMesh(Mesh& mesh, const Rect& area, FillMethod method, int origin, float amount, bool clockwise) {

@@ -24,8 +24,13 @@ protected:
 // Keeps the part of the mesh that a filling reaches in an area. `origin` and the rest as above.
 void FillMesh(Mesh&, const Rect& area, FillMethod, int origin, float amount, bool clockwise);
 
-// What a filling reaches: all that lies on the positive side of both lines of one of these pairs, see CutAlong.
-using FilledParts = std::array<std::array<vec3, 2>, 2>;
+// What a filling reaches: one or two parts, each on the positive side of two lines, see CutAlong.
+struct FilledParts {
+    std::array<std::array<vec3, 2>, 2> lines;
+    ptrdiff_t count;
+    auto begin() const { return lines.begin(); }
+    auto end() const { return lines.begin() + count; }
+};
 FilledParts PartsOf(const Rect& area, FillMethod, int origin, float amount, bool clockwise);
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 
 namespace engine {
 class Button;
-class Image;
+class Fillable;
 class SoundSource;
 }  // namespace engine
 
@@ -133,7 +133,7 @@ public:
 // Moves the fill of an image along a curve.
 class CustomFeedbackImageFill final : public engine::Step {
 public:
-    engine::Ref<engine::Image> targetImage;
+    engine::Ref<engine::Fillable> targetImage;
     engine::Curve fillCurve{{0, 0, {}, {}}, {.3f, 1, {}, {}}, {1, 0, {}, {}}};
     float remapZero = 0, remapOne = 1;  // the fill where the curve is 0, and where it is 1
     float duration = .3f;               // seconds, for the whole curve

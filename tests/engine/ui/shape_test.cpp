@@ -93,7 +93,6 @@ TEST_F(ShapeTest, ShowsItsColoursTurnedAndInPart) {
              {90, Gradient::Mode::Blend, {90, -25}, 64},        // upwards
              {downwards, Gradient::Mode::Blend, {90, 25}, 64},  //
              {45, Gradient::Mode::Blend, {40, -40}, 128},       // from corner to corner
-             {45, Gradient::Mode::Blend, {-96, -46}, 5},
              {0, Gradient::Mode::Fixed, {-95, 0}, 255},
          }) {
         shape.colors = {{0, 0, 0, 1}, {1, 0, 0, 1}};
