@@ -8,6 +8,7 @@
 #include "engine/ui/text.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
+#include "game/ui/widgets/background_globe.h"
 #include "game/ui/widgets/carousel.h"
 #include "game/ui/widgets/circular_scroll_view.h"
 #include "game/ui/widgets/game_buttons.h"
@@ -22,6 +23,7 @@ public:
     Ref<Shape> glow;
     Ref<Node> marks;
     void Fields(FieldList& f) override { FIELDS(f, picture, glow, marks); }
+    void OnStart() override { DisplacementUpdated(Displacement()); }
 
 private:
     void DisplacementUpdated(float) override {
@@ -53,12 +55,13 @@ public:
     Ref<Text> title, artist;
     Ref<DifficultyStars> stars;
     std::vector<Ref<Node>> homeOnly;
+    Ref<Node> globe;
     Asset<BasicAddressableConfig> catalogue;
     Asset<Node> cover;
 
     void Fields(FieldList& f) override {
         FIELDS(f, home, songs, modes, onePlayer, twoPlayers, back, previous, next, wheel, title, artist, stars,
-               homeOnly, catalogue, cover);
+               homeOnly, globe, catalogue, cover);
     }
     void OnStart() override {
         home->Get<FeedbackSequence>()->Play().Forget();
@@ -69,6 +72,16 @@ public:
         next->clicked.Add(*this, [this] { wheel->GoToNext(); });
         FillWheel();
         ForEach(*this, wheel->QuickIndexProperty().Values(), [this](int index) { Name(index); }).Forget();
+        ForEach(*this, place_.Values(), [this](vec2 place) {
+            globe->Get<LatLongCamera>()->SetLatLongDegrees(place);
+            globe->Get<BackgroundGlobe>()->SetLongitude(place.y);
+        }).Forget();
+        ForEach(*this, mode_.Values(), [this](GameModeType mode) {
+            globe->Get<BackgroundGlobe>()->SetPresetIndex(mode == GameModeType::Catch ? 0 : 1);
+        }).Forget();
+        constexpr float perSong = 8;  // degrees
+        tracker_.BindFrom(Map(wheel->PositionProperty().Values(), [](float songs) { return vec2(0, songs * perSong); }),
+                          vec2(0, wheel->Position() * perSong));
     }
     void OnUpdate() override {
         if (!Inputs().WentDown(Key::Escape)) return;
@@ -109,6 +122,8 @@ private:
     }
 
     SelectedGameMode mode_{GameModeType::Slash};
+    Property<vec2> place_;  // of the camera: latitude and longitude
+    LatLongTracker tracker_{place_};
     std::vector<Asset<MusicInfo>> songs_;
     bool isOnTheWay_ = false;
 };
