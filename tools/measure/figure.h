@@ -4,6 +4,7 @@
 #include <benchmark/benchmark.h>
 
 #include <chrono>
+#include <ctime>
 
 struct Figure {
     // `run` does the thing in its `for (auto _ : state)`. If it does so several times in each round, it says how often
@@ -11,3 +12,10 @@ struct Figure {
     // in state.counters["seconds"].
     Figure(const char* what, std::chrono::nanoseconds budget, void (*run)(benchmark::State&));
 };
+
+// What this thread has worked so far: other programs don't count.
+inline double ProcessorSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}

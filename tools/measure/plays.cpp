@@ -1,6 +1,4 @@
 // What a play costs without drawing. Times are the processor's: other programs don't count.
-#include <ctime>
-
 #include "engine/base/log.h"
 #include "engine/program/content.h"
 #include "engine/sound/clip.h"
@@ -14,12 +12,6 @@ using namespace Durazi;
 using namespace std::chrono_literals;
 
 namespace {
-
-double ProcessorSeconds() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
 
 // The chart with the most notes, for two players.
 GameplayConfig DensestPlay(Library& library) {
