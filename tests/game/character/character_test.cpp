@@ -23,7 +23,7 @@ using Lumora::BodyPose;
 
 namespace {
 
-class Pages final : public GameSetup {
+class Pages final : public Component, public GameSetup {
 public:
     GameSetupState state = GameSetupState::None;
     GameSetupState GetSetupState() const override { return state; }
