@@ -100,7 +100,7 @@ private:
     void SendPicture(const std::vector<Lumora::BodyPose>& poses) const;
     std::vector<Dancer> dancers_;          // by player
     std::optional<double> practiceStart_;  // seconds; none: they dance to the song
-    double nextPicture_ = 0;       // seconds
+    double nextPicture_ = 0;               // seconds
 };
 
 }  // namespace Durazi

@@ -116,7 +116,8 @@ void SlashOnePlayerGameEngine::OnCreate() {
 void SlashOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
                                           const GameEngineManager& shared) {
     OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
-    playerGameControlManager->Initialize(playerIndex, slashCameraSet, shared.bodyPoseDetectionManager, shared.gameSetupController);
+    playerGameControlManager->Initialize(playerIndex, slashCameraSet, shared.bodyPoseDetectionManager,
+                                         shared.gameSetupController);
     slashCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers);
 }
 

@@ -85,7 +85,7 @@ TEST_F(ScrollAreaTest, CountsFromTheLowerLeftEnd) {
 }
 
 TEST_F(ScrollAreaTest, HasABarThatMovesIt) {
-    Node& track = AddBox(canvas, {10, 100});
+    Node& track = AddBox(canvas, {10, 200});
     track.position.x = 80;
     track.Add<Shape>();
     auto& bar = track.Add<Scrollbar>();
@@ -100,10 +100,10 @@ TEST_F(ScrollAreaTest, HasABarThatMovesIt) {
         return vec2(handle.anchorMin.y, handle.anchorMax.y) * 100.f;
     };
     EXPECT_LT(glm::distance(handleFrom(), vec2(80, 100)), .01f);
-    Drag(PixelOf(track, {0, 35}), {0, -40}, .1);  // not by the middle of the handle
+    Drag(PixelOf(track, {0, 70}), {0, -80}, .1);  // not by the middle of the handle
     EXPECT_NEAR(Offset(), 200, .01);
     EXPECT_LT(glm::distance(handleFrom(), vec2(40, 60)), .01f);
-    Click(PixelOf(track, {0, -45}));
+    Click(PixelOf(track, {0, -90}));
     EXPECT_NEAR(Offset(), 400, .01);
     page->size.y = 50;
     Draw();

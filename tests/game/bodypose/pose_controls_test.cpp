@@ -191,12 +191,14 @@ TEST_F(PostProcessing, PlayersAreCentredForTheFirstSecondInWhichTheyAreSeen) {
     using enum Durazi::NormalizationPosePostProcessConfig::XUpdateStrategy;
     Node& node = world.Root().AddChild("inactive");
     node.SetActive(false);
-    auto& centering = node.Add<Durazi::PlayerCentering>();
+    Node& own = world.Root().AddChild("centering");
+    own.SetActive(false);
+    auto& centering = own.Add<Durazi::PlayerCentering>();
     auto& manager = node.Add<BodyPoseDetectionManager>();
     auto& normalization = node.Add<Durazi::NormalizationPosePostProcessor>();
     centering.bodyPoseDetectionManager = manager;
     centering.normalization = normalization;
-    centering.OnCreate();
+    own.SetActive(true);
     auto strategyAfter = [&](double seconds, bool isSeen) {
         frames.Run(seconds);
         auto detection = Detection();
