@@ -10,6 +10,7 @@ public:
     struct Effector {
         engine::Ref<engine::Node> target;
         float positionWeight = 0;  // 0: stays where the animation wants it
+        engine::vec3 goal{0};      // glides after the target, in the space of the model's parent
     };
     Effector head, leftHand, rightHand, leftShoulder, rightShoulder, leftThigh, rightThigh, leftFoot, rightFoot;
     Effector leftElbow, rightElbow;  // bend goals: the arms' joints give way towards them
@@ -19,20 +20,22 @@ public:
     void OnEnable() override { isFollowing_ = false; }
 
 private:
-    // Of a foot, sideways: in inches of the model's parent.
+    // Where a foot is, sideways, in inches of the model's parent.
     struct Footstep {
-        float from = 0, to = 0, at = 0;
+        float from = 0, at = 0;
         float passed = 1;  // share of the step; 1: it stands
+        void Follow(float home, bool mayStep);
     };
     void Change(Stance& stance);
     void FollowTargets();
     void PlaceModel(const BodyRig& rig);
-    void StandOn(Stance& stance, const BodyRig& rig);
+    void PlaceFoot(Footstep& step, const Footstep& other, const Effector& target, engine::vec3 atRest,
+                   engine::vec3& offset);
+    void PlaceHips(Stance& stance, const BodyRig& rig) const;
     engine::vec3 InModel(const Effector& effector) const;
 
-    std::map<const Effector*, engine::vec3> goals_;  // gliding after the targets, in the space of the model's parent
     bool isFollowing_ = false;
-    float ground_ = 0;  // height of the feet in that space
+    float ground_ = 0;  // height of the feet in the space of the model's parent
     float sunk_ = 0;    // how much lower than standing the body is, in inches
     Footstep leftStep_, rightStep_;
 };

@@ -8,10 +8,7 @@
 #include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_stats.h"
 #include "game/gameplay/life.h"
-
-namespace engine {
-class SoundSource;
-}
+#include "game/stage/gameplay_scenery.h"
 
 namespace Durazi {
 
@@ -22,20 +19,6 @@ class TargetEffectPlayer;
 class TargetGenerationCore;
 class ToggleStateManagerCore;
 class WheelActivationController;
-
-// The worlds behind the notes, as far as a play knows them.
-class GameplayScenery : public engine::Component, public VisualCueReceiverSource {
-public:
-    struct Play {
-        engine::Ref<engine::Camera> backgroundCamera;  // gets the world's background colour
-        engine::Ref<engine::SoundSource> audioSource;  // the song
-        GameModeType gameModeType;
-        std::vector<engine::Ref<engine::Camera>> cameraForShaking;
-        int numOfPlayers;
-    };
-    virtual void InitializeForGameplay(const Play& play) = 0;
-    virtual engine::Task<> ShowSkinAsync(std::string sceneType) = 0;
-};
 
 class OnePlayerGameEngine : public engine::Component {
 public:
