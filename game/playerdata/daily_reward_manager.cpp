@@ -55,6 +55,15 @@ engine::Task<> DailyRewardManager::UpdateDailyRewardGeneration(bool forceUpdate)
     dailyRewardGenerationInProgress_ = false;
 }
 
+bool DailyRewardHelper::IsCalorieBasedReward(DailyRewardItemType type) {
+    return type <= DailyRewardItemType::Burn50KCal;
+}
+int DailyRewardHelper::CalorieGoal(DailyRewardItemType type) {
+    static constexpr int goals[] = {10, 25, 50};
+    if (size_t(type) >= std::size(goals)) throw std::runtime_error("Unexpected call of calorie goal");
+    return goals[size_t(type)];
+}
+
 // ---- one mission on its page
 
 DailyRewardItemDataSource::DailyRewardItemDataSource(DailyRewardItem shown, engine::Stream<bool> claimed)

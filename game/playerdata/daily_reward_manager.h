@@ -29,6 +29,13 @@ private:
     bool initDailyRewardGenerationIsDone_ = false, dailyRewardGenerationInProgress_ = false;
 };
 
+// The first missions, which only asked for calories.
+enum class DailyRewardItemType { Burn10KCal, Burn25KCal, Burn50KCal };
+namespace DailyRewardHelper {
+bool IsCalorieBasedReward(DailyRewardItemType type);
+int CalorieGoal(DailyRewardItemType type);
+}  // namespace DailyRewardHelper
+
 // What the page of daily missions shows of one of them. It follows the player until its owner ends.
 class DailyRewardItemDataSource : public engine::Owner {
 public:

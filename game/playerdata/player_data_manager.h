@@ -162,7 +162,6 @@ private:
     void BindBackend();
     void BindSelections();
     void ShowAccount();
-    void LogBackendError(std::exception_ptr error) const;
 
     Durazi::PlayerPreference playerPreference_;
     std::shared_ptr<Durazi::ProfileData> profileData_ = std::make_shared<Durazi::ProfileData>();

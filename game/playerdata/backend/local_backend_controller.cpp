@@ -162,7 +162,8 @@ Task<LoadLeaderboardResponse> LocalBackendController::LoadLeaderboard(LoadLeader
     LoadLeaderboardResponse response;
     response.leaderboards.emplace();
     for (auto& board : request.leaderboardSpecs.value_or(std::vector<LoadLeaderboardRequest::LeaderboardSpec>())) {
-        const LeaderboardEntry player{remoteId, 0, account_.statistics[board.statsName]};
+        const int value = playerServerDataProperty.Get().GetStatsValue(board.statsName, 0);
+        const LeaderboardEntry player{remoteId, 0, value};
         std::vector<LeaderboardEntry> entries;
         if (board.startPos == 0 && board.numEntries > 0) entries.push_back(player);
         response.leaderboards->push_back({board.statsName, 1, std::move(entries), player});
@@ -296,6 +297,7 @@ void LocalBackendController::FactoryReset() {
     account_ = {};
     Publish();
     beatmapUnlockDataProperty.Set(std::make_shared<Durazi::BeatmapUnlockData>());
+    ShowProfile(StoredProfile());
 }
 
 }  // namespace Durazi
