@@ -17,12 +17,13 @@ void Light::Draw(DrawList& list) {
 }
 
 void Fog::Fields(FieldList& f) {
-    FIELDS(f, color, start, end);
+    FIELDS(f, color, start, end, density);
 }
 void Fog::Draw(DrawList& list) {
     list.air.fogColor = vec3(color);
     list.air.fogStart = start;
     list.air.fogEnd = end;
+    list.air.fogDensity = density;
 }
 
 }  // namespace engine

@@ -18,6 +18,7 @@ public:
     void Draw(DrawList&) override;
     vec4 color{0, 0, 0, 1};
     float start = 10, end = 100;  // metres from the camera
+    float density = 0;            // more of it everywhere: how much a metre takes away
 };
 
 }  // namespace engine

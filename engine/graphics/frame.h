@@ -40,6 +40,7 @@ struct Item {
 struct Air {  // light and fog of the whole world
     vec3 ambient{.2f}, lightDirection{0, -1, 0}, lightColor{1}, fogColor{0};
     float fogStart = 1e9f, fogEnd = 2e9f;  // metres from the eye; a flat view has no fog
+    float fogDensity = 0;                  // of fog that has no end, by the metre
 };
 
 struct Batch {

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "game/gameplay/game_time.h"
+#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::GameSoundEffectConfigurator>;
 template struct engine::Registered<Durazi::GameEffectController>;
@@ -79,9 +80,17 @@ std::vector<engine::Ref<engine::SoundSource>> GameSoundEffectConfigurator::AllCo
     return {catchFrenzyActivated, slashFrenzyLifeTime, slashTunnel};
 }
 
-void GameEffectController::Initialize(engine::Ref<KeySoundController> keySoundController,
+void GameEffectController::OnStart() {
+    const auto& player = PlayerDataManager::Instance();
+    if (!player) return;
+    const bool isHigh = player->PlayerPreference().visualEffectsTier == VisualEffectsTier::High;
+    screenEffectQualityTier = isHigh ? ScreenEffectQualityTier::Good : ScreenEffectQualityTier::None;
+}
+void GameEffectController::Initialize(engine::Ref<engine::Camera> mainCamera,
+                                      engine::Ref<KeySoundController> keySoundController,
                                       engine::Ref<GameSoundEffectConfigurator> sfxConfigurator,
                                       engine::Ref<GameTimeController> gameTimeController) {
+    mainCamera_ = mainCamera;
     keySoundController_ = keySoundController;
     sfxConfigurator_ = sfxConfigurator;
     gameTimeController_ = gameTimeController;
@@ -104,6 +113,10 @@ void GameEffectController::PlayContinuousSoundEffect(ContinuousSoundEffectType c
 }
 void GameEffectController::StopContinuousSoundEffect(ContinuousSoundEffectType continuousType) {
     if (auto source = sfxConfigurator_->GetAudioSource(continuousType)) source->Stop();
+}
+
+void GameEffectController::PlayScreenEffect(ScreenEffectPreset preset) {
+    if (preset != ScreenEffectPreset::None) ScreenEffectTrigger::Play(*mainCamera_, preset, screenEffectQualityTier);
 }
 
 }  // namespace Durazi

@@ -1,6 +1,7 @@
-// The sounds of one player's notes.
+// The sounds of one player's notes, and what they do to that player's picture.
 #pragma once
 #include "engine/sound/sound_source.h"
+#include "game/gameplay/screen_effects.h"
 
 namespace Durazi {
 
@@ -47,14 +48,19 @@ public:
 
 class GameEffectController final : public engine::Component {
 public:
-    void Initialize(engine::Ref<KeySoundController> keySoundController,
+    ScreenEffectQualityTier screenEffectQualityTier = ScreenEffectQualityTier::Good;  // by the player's preference
+
+    void OnStart() override;
+    void Initialize(engine::Ref<engine::Camera> mainCamera, engine::Ref<KeySoundController> keySoundController,
                     engine::Ref<GameSoundEffectConfigurator> sfxConfigurator,
                     engine::Ref<GameTimeController> gameTimeController);  // a pause silences what goes on and on
     void PlaySoundEffect(SoundEffectType soundType);
     void PlayContinuousSoundEffect(ContinuousSoundEffectType continuousType);
     void StopContinuousSoundEffect(ContinuousSoundEffectType continuousType);
+    void PlayScreenEffect(ScreenEffectPreset preset);
 
 private:
+    engine::Ref<engine::Camera> mainCamera_;
     engine::Ref<KeySoundController> keySoundController_;
     engine::Ref<GameSoundEffectConfigurator> sfxConfigurator_;
     engine::Ref<GameTimeController> gameTimeController_;

@@ -34,9 +34,10 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
                                      const GameEngineManager& shared) {
     playerIndex_ = playerIndex;
     gameplayConfig_ = gameplayConfig;
-    if (gameplaySceneManager) InitializeScene(shared.gameTimeController->musicController->audioSource).Forget();
-    gameEffectController->Initialize(shared.keySoundController, shared.gameSoundEffectConfigurator,
-                                     shared.gameTimeController);
+    if (gameplaySceneManager && GetBeatmapInfo())
+        InitializeScene(shared.gameTimeController->musicController->audioSource).Forget();
+    gameEffectController->Initialize(GetCameraSet().mainCamera, shared.keySoundController,
+                                     shared.gameSoundEffectConfigurator, shared.gameTimeController);
     for (auto& player : spawnerCommonDelegateEffectPlayers) player->SetGameEffectController(gameEffectController);
     for (auto& spawner : spawners) {
         spawner->Initialize(toggleStateManager, shared.gameTimeController, gameStatsController, gameEffectController,
@@ -80,7 +81,8 @@ engine::Task<> OnePlayerGameEngine::InitializeScene(engine::Ref<engine::SoundSou
          .audioSource = music,
          .gameModeType = gameplayConfig_.GameModeType(),
          .cameraForShaking = {cameras.backgroundCamera},
-         .numOfPlayers = gameplayConfig_.numOfPlayers});
+         .numOfPlayers = gameplayConfig_.numOfPlayers,
+         .colorPaletteGroup = GetBeatmapInfo()->colorPaletteGroup});
     co_await gameplaySceneManager->ShowSkinAsync(GetSceneTypeString());
 }
 

@@ -16,7 +16,7 @@ namespace Durazi {
 void EffectDefinition::Fields(engine::FieldList& f) {
     FIELDS(f, enabled, conditionType, Optional(particleSystem), Optional(animator), animatorTriggerName,
            animatorStopTriggerName, Optional(feedbacks), Optional(transformForModification), soundEffectType,
-           continuousSoundEffectType);
+           continuousSoundEffectType, screenEffect);
 }
 
 int EffectDefinition::ApplyFactorToParticleBurstCount(int count, float factor) {
@@ -39,8 +39,9 @@ void EffectDefinition::Play(engine::Ref<GameEffectController> gameEffectControll
         ReduceParticleIfNeeded();
         particleSystem->Play();
     }
-    if (HasSound(gameEffectController)) {
+    if (NeedsController(gameEffectController)) {
         gameEffectController->PlaySoundEffect(soundEffectType);
+        gameEffectController->PlayScreenEffect(screenEffect);
         gameEffectController->PlayContinuousSoundEffect(continuousSoundEffectType);
     }
     if (feedbacks) feedbacks->Play().Forget();
@@ -49,11 +50,13 @@ void EffectDefinition::Stop(engine::Ref<GameEffectController> gameEffectControll
     if (!enabled) return;
     if (animator && animator->IsActiveAndEnabled()) animator->SetTrigger(animatorStopTriggerName);
     if (particleSystem) particleSystem->Stop();
-    if (HasSound(gameEffectController)) gameEffectController->StopContinuousSoundEffect(continuousSoundEffectType);
+    if (NeedsController(gameEffectController))
+        gameEffectController->StopContinuousSoundEffect(continuousSoundEffectType);
     if (feedbacks) feedbacks->Stop();
 }
-bool EffectDefinition::HasSound(const engine::Ref<GameEffectController>& gameEffectController) const {
-    if (soundEffectType == SoundEffectType::None && continuousSoundEffectType == ContinuousSoundEffectType::None)
+bool EffectDefinition::NeedsController(const engine::Ref<GameEffectController>& gameEffectController) const {
+    if (soundEffectType == SoundEffectType::None && continuousSoundEffectType == ContinuousSoundEffectType::None &&
+        screenEffect == ScreenEffectPreset::None)
         return false;
     if (!gameEffectController) engine::LogWarning("GameEffectController is not set");
     return bool(gameEffectController);

@@ -52,6 +52,7 @@ struct EffectDefinition {
     engine::Ref<engine::Node> transformForModification;  // goes to where the note is
     SoundEffectType soundEffectType = SoundEffectType::None;
     ContinuousSoundEffectType continuousSoundEffectType = ContinuousSoundEffectType::None;
+    ScreenEffectPreset screenEffect = ScreenEffectPreset::None;
 
     void Play(engine::Ref<GameEffectController> gameEffectController, const engine::Node* noteTransform);
     void Stop(engine::Ref<GameEffectController> gameEffectController);
@@ -62,7 +63,7 @@ struct EffectDefinition {
 
 private:
     void ReduceParticleIfNeeded();
-    bool HasSound(const engine::Ref<GameEffectController>& gameEffectController) const;
+    bool NeedsController(const engine::Ref<GameEffectController>& gameEffectController) const;
     bool isParticleReduced_ = false;
 };
 

@@ -13,11 +13,12 @@ namespace Durazi {
 class GameplayScenery : public engine::Component, public VisualCueReceiverSource {
 public:
     struct Play {
-        engine::Ref<engine::Camera> backgroundCamera;  // gets the world's background colour
-        engine::Ref<engine::SoundSource> audioSource;  // the song
-        GameModeType gameModeType;
-        std::vector<engine::Ref<engine::Camera>> cameraForShaking;
-        int numOfPlayers;
+        engine::Ref<engine::Camera> backgroundCamera{};  // gets the world's background colour
+        engine::Ref<engine::SoundSource> audioSource{};  // the song
+        GameModeType gameModeType{};
+        std::vector<engine::Ref<engine::Camera>> cameraForShaking{};
+        int numOfPlayers = 0;
+        engine::Asset<SceneColorPaletteLevelBasedGroup> colorPaletteGroup{};  // none: the world's own
     };
     virtual void InitializeForGameplay(const Play& play) = 0;
     virtual engine::Task<> ShowSkinAsync(std::string sceneType) = 0;

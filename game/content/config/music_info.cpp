@@ -9,6 +9,7 @@
 #include "game/content/asset_cache.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/content/beatmap/visual_beatmap.h"
+#include "game/content/config/scene_palette.h"
 
 template struct engine::Registered<Durazi::BeatmapperConfig>;
 template struct engine::Registered<Durazi::GameModeInfo>;
@@ -37,9 +38,9 @@ void GameModeInfo::Fields(engine::FieldList& f) {
 }
 
 void BeatmapInfo::Fields(engine::FieldList& f) {
-    FIELDS(f, id, baseBeatmap, gameModeType, slashSceneType, catchSceneType, Optional(visualBeatmap), beatmapDifficulty,
-           beatmapDifficultyLevel, isAvailable, globalTimeOffset, beatmapper, overrideBeatmapper, scriptId,
-           notIncludedInRating);
+    FIELDS(f, id, baseBeatmap, gameModeType, slashSceneType, catchSceneType, Optional(colorPaletteGroup),
+           Optional(visualBeatmap), beatmapDifficulty, beatmapDifficultyLevel, isAvailable, globalTimeOffset,
+           beatmapper, overrideBeatmapper, scriptId, notIncludedInRating);
 }
 void BeatmapInfo::Loaded() {
     if (id.empty()) throw std::runtime_error("it has no id");

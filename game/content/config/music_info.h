@@ -68,6 +68,8 @@ public:
     void Fields(engine::FieldList&) override;
 };
 
+class SceneColorPaletteLevelBasedGroup;
+
 // One chart of a song.
 class BeatmapInfo : public engine::Object {
 public:
@@ -76,6 +78,7 @@ public:
     GameModeType gameModeType = GameModeType::Slash;
     SlashSceneType slashSceneType = SlashSceneType::SlashScene1;
     CatchSceneType catchSceneType = CatchSceneType::CatchScene1;
+    engine::Asset<SceneColorPaletteLevelBasedGroup> colorPaletteGroup;  // none: the scene's own
     engine::Lazy<ParsedVisualBeatmap> visualBeatmap;  // may be absent
     BeatmapDifficulty beatmapDifficulty = BeatmapDifficulty::Easy;
     int beatmapDifficultyLevel = 0;
