@@ -422,6 +422,26 @@ TEST_F(Plays, ChaptersWantLongerStrokesOfLongerArms) {
     }
 }
 
+// Through the pose network, which is least sure of stretched arms.
+TEST_F(Plays, SeeHowFarArmsReach) {
+    using enum NoteItemType;
+    const auto song = ShortSong(
+        {Note(SingleCatch, 1, 4), Note(SingleCatch, 8, 4.5f), Note(SingleCatch, 2, 5), Note(SingleCatch, 7, 5.5f)});
+    song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
+    Play play(ConfigOf(song, *song->beatmapInfos[0]), false);
+    auto& dancers = *play.world.Root().GetInTree<DancingPlayers>().at(0);
+    dancers.dances = true;
+    dancers.skill = DancerSkill::Of("drawn");
+    int hits = 0;
+    auto& engines = play.rehearsal.Engines();
+    engines.EnginesCreated.Add(engines, [&] {
+        engines.FirstPlayerGameEngine().gameStatsController->NoteEventReceived.Add(
+            engines, [&](GameStatsController&, const NoteEvent& event) { hits += event.grade != NoteGrade::None; });
+    });
+    while (play.rehearsal.Time().CurrentMusicHeardPlaybackTime() < 6) play.rehearsal.Run(1. / 60);
+    EXPECT_EQ(hits, 4);
+}
+
 TEST_F(Plays, HitNothingForHandsThatHaveGone) {
     const auto song = SongOf(engine::AssetFolder() / "songs/hello-hands");
     for (const char* chart : {"slash", "catch"}) {
