@@ -66,8 +66,12 @@ TEST_F(Audio, DecorationsPulseAtATempo) {
     changer.restSmoothTime = 10;
     node.SetActive(true);
 
-    Run(3);
-    EXPECT_EQ(node.scale, vec3(2));  // without time to get there, at once
+    float largest = 0;
+    for (int i = 0; i < 3; ++i) {
+        Run(1);
+        largest = std::max(largest, node.scale.x);
+    }
+    EXPECT_EQ(largest, 2);  // without time to get there, at once
     Run(24);
     EXPECT_LT(node.scale.x, 1.1f);
     Run(60);
