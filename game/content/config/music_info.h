@@ -79,7 +79,7 @@ public:
     SlashSceneType slashSceneType = SlashSceneType::SlashScene1;
     CatchSceneType catchSceneType = CatchSceneType::CatchScene1;
     engine::Asset<SceneColorPaletteLevelBasedGroup> colorPaletteGroup;  // none: the scene's own
-    engine::Lazy<ParsedVisualBeatmap> visualBeatmap;  // may be absent
+    engine::Lazy<ParsedVisualBeatmap> visualBeatmap;                    // may be absent
     BeatmapDifficulty beatmapDifficulty = BeatmapDifficulty::Easy;
     int beatmapDifficultyLevel = 0;
     bool isAvailable = true;
