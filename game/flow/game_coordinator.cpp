@@ -9,6 +9,7 @@
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
+#include "game/setup/tutorials/tutorial_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
 
 template struct engine::Registered<Durazi::GameCoordinator>;
@@ -67,7 +68,8 @@ std::optional<GameplayConfig> GameplayConfigAtLaunch() {
 }
 
 void GameCoordinator::Fields(engine::FieldList& f) {
-    FIELDS(f, gameLifeCycleController, gameSetupController, gameDataManager, noteSkinConfig);
+    FIELDS(f, gameLifeCycleController, gameSetupController, Optional(gameTutorialController), gameDataManager,
+           noteSkinConfig);
 }
 
 void GameCoordinator::OnCreate() {
@@ -90,8 +92,16 @@ engine::Task<> GameCoordinator::Begin() {
     gameSetupController->StartRunning(gameplayConfig_).Forget();
 }
 
+// A chart with a script is a tutorial, which starts the play itself.
 void GameCoordinator::StartRunningAfterSetup() {
-    gameLifeCycleController->StartPlaying(0.5f).Forget();
+    const BeatmapInfo* chart = gameplayConfig_.GetBeatmapInfo(0);
+    if (!chart || chart->scriptId == TutorialScriptId::None) {
+        gameLifeCycleController->StartPlaying(0.5f).Forget();
+        return;
+    }
+    gameTutorialController->SetBeatmapInfo(*chart);
+    gameTutorialController->TurnOn();
+    gameTutorialController->StartPlaying();
 }
 
 // ---- the end of a play

@@ -8,12 +8,14 @@ namespace Durazi {
 class GameDataManager;
 class GameLifeCycleController;
 class GameSetupControllerV3;
+class GameTutorialController;
 struct EndGameInfo;
 
 class GameCoordinator final : public engine::Component {
 public:
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
     engine::Ref<GameSetupControllerV3> gameSetupController;
+    engine::Ref<GameTutorialController> gameTutorialController;
     engine::Ref<GameDataManager> gameDataManager;
     engine::Asset<NoteSkinConfig> noteSkinConfig;
 

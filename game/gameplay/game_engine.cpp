@@ -1,3 +1,4 @@
+#include "game/gameplay/catch_spawner_locations.h"
 #include "game/gameplay/game_engine.h"
 
 #include "game/bodypose/body_pose_detection_manager.h"
@@ -88,8 +89,8 @@ engine::Task<> OnePlayerGameEngine::InitializeScene(engine::Ref<engine::SoundSou
 
 void CatchOnePlayerGameEngine::Fields(engine::FieldList& f) {
     OnePlayerGameEngine::Fields(f);
-    FIELDS(f, playerGameControlManager, Optional(wheelActivationController), catchCameraSetTemplate,
-           Optional(catchCameraSet));
+    FIELDS(f, playerGameControlManager, Optional(wheelActivationController), catchSpawnerLocationManager,
+           catchCameraSetTemplate, Optional(catchCameraSet));
 }
 void CatchOnePlayerGameEngine::OnCreate() {
     OnePlayerGameEngine::OnCreate();

@@ -13,6 +13,7 @@
 namespace Durazi {
 
 class ActionSetupController;
+class CatchSpawnerLocationManager;
 class GameEffectController;
 class GameEngineManager;
 class TargetEffectPlayer;
@@ -70,6 +71,7 @@ class CatchOnePlayerGameEngine final : public OnePlayerGameEngine {
 public:
     engine::Ref<CatchPlayerGameControlManager> playerGameControlManager;
     engine::Ref<WheelActivationController> wheelActivationController;
+    engine::Ref<CatchSpawnerLocationManager> catchSpawnerLocationManager;
     engine::Asset<CatchCameraSet> catchCameraSetTemplate;
     engine::Ref<CatchCameraSet> catchCameraSet;  // made from it
 
