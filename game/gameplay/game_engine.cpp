@@ -1,5 +1,5 @@
-#include "game/gameplay/catch_spawner_locations.h"
 #include "game/gameplay/game_engine.h"
+#include "game/gameplay/catch_spawner_locations.h"
 
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/motion_detectors.h"
