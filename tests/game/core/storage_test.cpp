@@ -50,12 +50,12 @@ struct Profile {
 
 TEST(LocalKeyValueDatabase, KeepsRecordsAndVersion) {
     Profile profile;
-    auto database = LocalKeyValueDatabase::Load("cache", 1);
+    auto database = LocalKeyValueDatabase::Load("records", 1);
     EXPECT_FALSE(database.TryGet("remoteProfile", profile));
     profile.name = "Ada \"x\"";
     database.Set("remoteProfile", profile);
 
-    auto again = LocalKeyValueDatabase::Load("cache", 7);
+    auto again = LocalKeyValueDatabase::Load("records", 7);
     EXPECT_EQ(again.version, 1);
     Profile read;
     EXPECT_TRUE(again.TryGet("remoteProfile", read));
