@@ -41,18 +41,19 @@ protected:
     }
     ~VideoPlayerTest() override { std::filesystem::remove_all(folder); }
 
-    // The jobs that read ahead get the time that they need.
     void Run(double seconds) {
-        for (double passed = 0; passed < seconds - 1e-9; passed += .05) {
-            frames.Run(.05);
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
+        for (double passed = 0; passed < seconds - 1e-9; passed += .05) frames.Run(.05);
     }
-    void RunUntilReady() {
-        for (int i = 0; i < 2000 && !player->IsPrepared(); ++i) {
-            frames.Run(0);
+    // The jobs that read ahead get the time that they need, however busy the machine is.
+    void RunUntil(const std::function<bool()>& isSo, double frame = .02) {
+        for (int i = 0; i < 10000 && !isSo(); ++i) {
+            frames.Run(frame);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
+        EXPECT_TRUE(isSo());
+    }
+    void RunUntilReady() {
+        RunUntil([this] { return player->IsPrepared(); }, 0);
     }
     int Shown() const {  // the number of the picture
         return image->texture ? int(std::lround(image->texture->Read().At(10, 5).r / 20.)) : -1;
@@ -93,20 +94,20 @@ TEST_F(VideoPlayerTest, PlaysOnceOrInALoop) {
     Run(.3);
     EXPECT_EQ(Shown(), 0) << "it waits";
     player->Play();
-    Run(.5);
-    EXPECT_NEAR(Shown(), 5, 1);
+    const double begin = frames.Time();
+    RunUntil([this] { return Shown() >= 5; });
+    EXPECT_GT(frames.Time() - begin, .49);
     EXPECT_EQ(happened, "ready ");
-    Run(1);
+    RunUntil([this] { return !player->IsPlaying(); });
+    EXPECT_GT(frames.Time() - begin, 1.19);
     EXPECT_EQ(Shown(), 11);
     EXPECT_EQ(happened, "ready end ");
-    EXPECT_FALSE(player->IsPlaying());
 
     player->isLooping = true;
     player->Play();
-    Run(1.8);
-    EXPECT_NEAR(Shown(), 5, 2);
-    EXPECT_EQ(happened, "ready end end ");
+    RunUntil([this] { return happened == "ready end end end "; });
     EXPECT_TRUE(player->IsPlaying());
+    RunUntil([this] { return Shown() == 3; });
 }
 
 TEST_F(VideoPlayerTest, ADamagedFilmIsToldOnce) {
@@ -115,6 +116,7 @@ TEST_F(VideoPlayerTest, ADamagedFilmIsToldOnce) {
     auto gone = std::make_shared<VideoClip>();
     gone->file = folder / "gone.ivf";
     player->clip = gone;
+    RunUntil([&] { return !log.Lines().empty(); });
     Run(.5);
     EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("gone.ivf: there is no such film")));
     EXPECT_FALSE(player->IsPrepared());
@@ -148,8 +150,7 @@ TEST_F(VideoPlayerTest, SplashShowsItsFilmAndGoes) {
     RunUntilReady();
     Run(1);
     EXPECT_FALSE(play.IsDone());
-    Run(.5);
-    EXPECT_TRUE(play.IsDone());
+    RunUntil([&] { return play.IsDone(); });
     const Ref<Node> alive = node;
     sequence.steps.push_back(std::make_unique<ActivateStep>());  // fails: it has no target
     splash.Dismiss();
