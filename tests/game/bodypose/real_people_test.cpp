@@ -29,7 +29,6 @@ struct RealPeople : testing::Test {
     CvDetectionManager& pipeline = world.Root().Add<CvDetectionManager>();
     VideoFrameProvider& film = world.Root().Add<VideoFrameProvider>();
     BodyPoseDetectionManager& poses = world.Root().Add<BodyPoseDetectionManager>();
-    ~RealPeople() override { engine::EndProgram(); }
 
     void Start(int players) {
         pipeline.frameProviderType = CvDetectionManager::FrameProviderType::VideoClip;
