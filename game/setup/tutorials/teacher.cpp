@@ -78,6 +78,8 @@ void Teacher::OnCreate() {
 // Without a player's pose the avatar has hidden itself.
 void Teacher::OnStart() {
     avatar->avatarWithIKAndKnobs->SetActive(true);
+    avatar->avatarMaterialConfig->ReplaceMaterialsForGameplayAndPreview(
+        *avatar->avatarObject, facesPlayer ? GameModeType::Catch : GameModeType::Slash);
     avatar->avatarAnimator->IKPass.Add(*this, [this](Stance& stance) { stance = GetStance(); });
 }
 double Teacher::Now() const {

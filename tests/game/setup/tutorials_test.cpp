@@ -1,6 +1,7 @@
 // Tutorials on the charts of their song, with silence in place of its music.
 #include <gtest/gtest.h>
 
+#include "engine/graphics/drawable.h"
 #include "engine/program/content.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
@@ -78,7 +79,7 @@ TEST_F(Tutorials, ShowEveryNoteBeforeThePlayerMeetsIt) {
     }
 }
 
-// However late frames are: an event that is half a second late is left out, and none comes twice.
+// The song goes back after a pause, but what has happened doesn't come again.
 TEST_F(Tutorials, StartEachEventOnce) {
     Play play(ConfigOf("songs/hello-hands/info", GameModeType::Slash));
     auto& tutorial = *play.tutorial;
@@ -94,4 +95,44 @@ TEST_F(Tutorials, StartEachEventOnce) {
     play.rehearsal.Setup().Resume();
     play.RunUntil(3);
     EXPECT_EQ(tutorial.centerInstruction->text, "changed");
+}
+
+// The seasonal ones, too, which no list of songs offers yet.
+TEST_F(Tutorials, HaveAllOfTheirEvents) {
+    {
+        Play play(ConfigOf("songs/hello-hands/info", GameModeType::Catch));
+        play.RunUntil(1);
+        auto& tutorial = dynamic_cast<Catch2TutorialController&>(*play.tutorial);
+        EXPECT_EQ(CatchTutorialScript(tutorial, tutorial.timeline).CreateInMusicEvents().size(), 128u);
+        EXPECT_EQ(CatchTutorialScriptAF2023(tutorial, tutorial.aprilFoolTimeline).CreateInMusicEvents().size(), 262u);
+    }
+    Play play(ConfigOf("songs/hello-hands/info", GameModeType::Slash));
+    play.RunUntil(1);
+    auto& tutorial = dynamic_cast<Slash2TutorialController&>(*play.tutorial);
+    EXPECT_EQ(SlashTutorialScript(tutorial, tutorial.timeline).CreateInMusicEvents().size(), 163u);
+    const engine::vec2 screen = engine::ScreenSize();
+    for (auto [width, events] : {std::pair(1280, 277u), std::pair(1368, 274u), std::pair(1440, 274u)}) {
+        engine::SetScreenSize({width, 720});  // from 1.9 to 1 on, cameras need no wider view
+        EXPECT_EQ(SlashTutorialScriptAF2023(tutorial, tutorial.aprilFoolTimeline).CreateInMusicEvents().size(), events)
+            << width;
+    }
+    engine::SetScreenSize(screen);
+}
+
+// A trigger that the teacher doesn't know would stop all events after it.
+TEST_F(Tutorials, TeachWhatTheTeacherCanShow) {
+    for (std::string mode : {"catch", "slash"}) {
+        const auto moves = library.Load<TeacherMoves>("tutorials/" + mode + "_moves"),
+                   armMoves = library.Load<TeacherMoves>("tutorials/arms_moves");
+        const auto expectIn = [&](const TeacherMoves& table, const std::string& trigger) {
+            EXPECT_TRUE(trigger.starts_with("idle") || std::ranges::count(table.moves, trigger, &TeacherMove::on) == 1)
+                << mode << " " << trigger;
+        };
+        for (const char* kind : {"_lesson", "_april_fool"}) {
+            const auto timeline = library.Load<TutorialTimeline>("tutorials/" + mode + kind);
+            for (auto& move : timeline->teacherMoves) expectIn(*moves, move.trigger);
+            for (auto& arms : timeline->extraArms)
+                for (auto& move : arms.moves) expectIn(*armMoves, move.trigger);
+        }
+    }
 }
