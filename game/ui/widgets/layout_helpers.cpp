@@ -20,8 +20,13 @@ namespace Durazi {
 
 // ---- sizes that follow a content
 
-static Wish Bounded(Wish wish, float content, float most) {
-    wish.preferred = std::min(content, most);
+// As long as the content, or all children together, but not longer than it may be.
+static Wish Bounded(Wish wish, Axis axis, const Node& node, const Ref<Node>& content, bool hiddenToo, float offset,
+                    float most) {
+    float length = content ? WishOf(*content, axis).preferred : 0;
+    for (auto& child : node.Children())
+        if (!content && (hiddenToo || child->IsActive())) length += WishOf(*child, axis).preferred;
+    wish.preferred = std::min(length + offset, most);
     wish.min = std::min(wish.min, wish.preferred);
     return wish;
 }
@@ -32,29 +37,15 @@ void BoundedHeightLayoutElement::Fields(FieldList& f) {
 }
 Wish BoundedHeightLayoutElement::Correct(Wish wish, Axis axis) const {
     wish = LayoutElement::Correct(wish, axis);
-    if (axis == X) return wish;
-    float height = 0;
-    if (content)
-        height = WishOf(*content, Y).preferred;
-    else
-        for (auto& child : GetNode().Children())
-            if (child->IsActive()) height += WishOf(*child, Y).preferred;
-    return Bounded(wish, height + offset, maxHeight);
+    return axis == Y ? Bounded(wish, Y, GetNode(), content, false, offset, maxHeight) : wish;
 }
-
 void BoundedWidthLayoutElement::Fields(FieldList& f) {
     LayoutElement::Fields(f);
     FIELDS(f, maxWidth, offset, Optional(content));
 }
 Wish BoundedWidthLayoutElement::Correct(Wish wish, Axis axis) const {
     wish = LayoutElement::Correct(wish, axis);
-    if (axis == Y) return wish;
-    float width = 0;
-    if (content)
-        width = WishOf(*content, X).preferred;
-    else
-        for (auto& child : GetNode().Children()) width += WishOf(*child, X).preferred;
-    return Bounded(wish, width + offset, maxWidth);
+    return axis == X ? Bounded(wish, X, GetNode(), content, true, offset, maxWidth) : wish;
 }
 
 void LayoutElementPropagator::Fields(FieldList& f) {

@@ -219,11 +219,14 @@ TEST_F(LibraryTest, EditsShowInTheRunningGame) {
     };
     EXPECT_EQ(sizes(living), "2 9");
     EXPECT_EQ(library.ReloadChanged(world), 0);
+    int changesOfParts = 0;
+    library.partsChanged.Add(world, [&] { ++changesOfParts; });
 
     Write("row.scene", "TestLabel { text: row  size: 5  mood: Wild }  node inner { active: false }  node more {}");
     Write("song.data", "TestSong { title: new }");
     auto& verses = song->verses;
     EXPECT_EQ(library.ReloadChanged(world), 2);
+    EXPECT_EQ(changesOfParts, 1) << "for the node that living copies lack";
     EXPECT_EQ(sizes(living), "2 9");  // what the users of a template say about it stands
     EXPECT_EQ(lone.Get<TestLabel>()->size, 5);
     EXPECT_EQ(lone.Get<TestLabel>()->text, "changed by code");
