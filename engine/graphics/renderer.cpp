@@ -1,6 +1,7 @@
 #include "engine/graphics/renderer.h"
 
 #include <glm/geometric.hpp>
+#include <numbers>
 
 template struct engine::Registered<engine::SpriteRenderer>;
 template struct engine::Registered<engine::LineRenderer>;
@@ -50,49 +51,59 @@ void SpriteRenderer::Draw(DrawList& list) {
 
 void LineRenderer::Fields(FieldList& f) {
     Renderer::Fields(f);
-    FIELDS(f, points, startWidth, endWidth, startColor, endColor, soft, light, round);
+    FIELDS(f, points, startWidth, endWidth, startColor, endColor, soft, light, ends);
 }
+
+// Moves the end of a way so far towards its neighbour, but not beyond their middle.
+static void Shorten(vec3& end, vec3 next, float by) {
+    const float length = glm::distance(end, next);
+    if (length > 0) end += (next - end) * std::min(by / length, .499f);
+}
+
 void LineRenderer::Draw(DrawList& list) {
     static const Material line("Line");
-    mesh_.Clear();
     const mat4 place = GetNode().ToWorld();
     mat4 origin(1);  // only moved, not turned; what is drawn over what follows from its place
     origin[3] = place[3];
     std::vector<vec3> way;
     for (vec3 p : points) way.push_back(vec3(place * vec4(p, 1) - place[3]));
+    if (ends == LineEnds::RoundInside && way.size() > 1) {
+        Shorten(way.front(), way[1], startWidth / 2);
+        Shorten(way.back(), way[way.size() - 2], endWidth / 2);
+    }
     float length = 0, passed = 0;
     for (size_t i = 1; i < way.size(); ++i) length += glm::distance(way[i - 1], way[i]);
+    mesh_.Clear();
     if (length <= 0) return;
 
-    const auto add = [&](vec3 at, vec3 direction, float halfWidth, float t) {
-        for (float side : {-1.f, 1.f})
-            mesh_.vertices.push_back({at,
-                                      ToColor32(glm::mix(startColor, endColor, t)),
-                                      {side, t, 0, 0},
-                                      {direction, halfWidth},
-                                      {float(light), soft, 0, 0}});
-    };
-    const auto addEnd = [&](vec3 at, vec3 direction, float halfWidth, float t) {
-        constexpr int steps = 6;
-        for (int i = 1; i <= steps; ++i) {
-            const float turn = float(t > 0 ? i : steps + 1 - i) / (steps + 1) * 1.5707963f;
-            add(at + direction * (halfWidth * std::sin(turn) * (t > 0 ? 1.f : -1.f)), direction,
-                halfWidth * std::cos(turn), t);
-        }
-    };
     for (size_t i = 0; i < way.size(); ++i) {
         if (i > 0) passed += glm::distance(way[i - 1], way[i]);
         // At a bend both pieces share one edge, so that light does not add up there.
         const vec3 along = way[std::min(i + 1, way.size() - 1)] - way[i > 0 ? i - 1 : 0];
         const float t = passed / length, halfWidth = glm::mix(startWidth, endWidth, t) / 2;
         const vec3 direction = glm::length(along) > 0 ? glm::normalize(along) : vec3(0, 1, 0);
-        if (round && i == 0) addEnd(way[i], direction, halfWidth, 0);
-        add(way[i], direction, halfWidth, t);
-        if (round && i + 1 == way.size()) addEnd(way[i], direction, halfWidth, 1);
+        if (ends != LineEnds::Flat && i == 0) AddEnd(way[i], -direction, halfWidth, t);
+        AddEdge(way[i], direction, halfWidth, t);
+        if (ends != LineEnds::Flat && i + 1 == way.size()) AddEnd(way[i], direction, halfWidth, t);
     }
     for (auto n = 2u; n < mesh_.vertices.size(); n += 2)
         mesh_.indices.insert(mesh_.indices.end(), {n - 2, n - 1, n + 1, n - 2, n + 1, n});
     AddItem(list, mesh_, line, nullptr, &origin);
+}
+
+void LineRenderer::AddEdge(vec3 at, vec3 direction, float halfWidth, float t) {
+    const Color32 color = ToColor32(glm::mix(startColor, endColor, t));
+    for (float side : {-1.f, 1.f})
+        mesh_.vertices.push_back({at, color, {side, t, 0, 0}, {direction, halfWidth}, {float(light), soft, 0, 0}});
+}
+void LineRenderer::AddEnd(vec3 at, vec3 outwards, float halfWidth, float t) {
+    constexpr int steps = 8;
+    for (int i = 1; i <= steps; ++i) {
+        const bool isFirst = t == 0;  // its tip comes first
+        const float turn = float(isFirst ? steps + 1 - i : i) / (steps + 1) * std::numbers::pi_v<float> / 2;
+        AddEdge(at + outwards * (halfWidth * std::sin(turn)), isFirst ? -outwards : outwards,
+                halfWidth * std::cos(turn), t);
+    }
 }
 
 void MeshRenderer::Draw(DrawList& list) {

@@ -28,6 +28,8 @@ private:
     Mesh mesh_;
 };
 
+enum class LineEnds { Flat, Round, RoundInside };  // half discs beyond the last points, or before them
+
 // A ribbon through two or more points that always shows its broad side.
 class LineRenderer : public Renderer {
 public:
@@ -38,9 +40,11 @@ public:
     vec4 startColor{1}, endColor{1};
     float soft = 0;      // how much of its width fades out, 0 to 1
     bool light = false;  // adds light instead of covering
-    bool round = false;  // ends in half discs
+    LineEnds ends = LineEnds::Flat;
 
 private:
+    void AddEdge(vec3 at, vec3 direction, float halfWidth, float t);  // t: share of the line's length
+    void AddEnd(vec3 at, vec3 outwards, float halfWidth, float t);
     Mesh mesh_;
 };
 

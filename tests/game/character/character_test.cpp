@@ -5,6 +5,7 @@
 #include "engine/graphics/drawable.h"
 #include "engine/graphics/material.h"
 #include "engine/graphics/renderer.h"
+#include "engine/graphics/spline.h"
 #include "engine/program/content.h"
 #include "game/bodypose/pose_post_processors.h"
 #include "game/character/avatar_3d_controller.h"
@@ -93,6 +94,9 @@ TEST_F(Characters, BringTheirHandsToWhereThePlayerHasThem) {
         if (isSlash) ExpectNear(target.position, {3.63f, 1.82f, 1.82f});
         EXPECT_LT(glm::distance(vec2(hand.WorldPosition()), vec2(target.WorldPosition())), 0.05);
         EXPECT_EQ(hand.WorldPosition().z > 0, isSlash) << "hands are in front of the person";
+        const Node &elbow = isSlash ? *controller.rightElbowTarget : *controller.leftElbowTarget,
+                   &ball = isSlash ? *avatar.gameplayRightHandBallContainer : *avatar.gameplayLeftHandBallContainer;
+        ExpectNear(ball.WorldPosition(), elbow.position + (target.position - elbow.position) * 1.3f);
 
         const vec3 before = target.position;
         pose.nodes[BodyPose::LeftWrist].isDetected = false;
@@ -160,6 +164,17 @@ TEST_F(Characters, WearWhatWasAskedForLast) {
     avatar.UpdateHatSkin(HatSkinType::None);
     frames.Run(0.02);
     EXPECT_EQ(worn(), std::vector<std::string>{"christmas"}) << "keeps the old one";
+}
+
+TEST_F(Characters, FollowTheChoiceOfHatsInTheMenusOnly) {
+    AvatarSuperManager &inMenus = Avatar(GameModeType::Slash), &playing = Avatar(GameModeType::Slash);
+    inMenus.LoadAndBindAllSkinsBasedOnP1Settings();
+    playing.LoadAllSkinsBasedOnPlayerIndex(0);
+    frames.Run(0.02);
+    player.hatSkinType.Set(HatSkinType::Christmas);
+    frames.Run(0.02);
+    EXPECT_EQ(inMenus.hatAccessoryContainer->Children().at(0)->name, "christmas");
+    EXPECT_EQ(playing.hatAccessoryContainer->Children().at(0)->name, "nothing");
 }
 
 TEST_F(Characters, AreSeenWhileThePlayerPlays) {
@@ -298,4 +313,29 @@ TEST_F(Characters, CopyArmsByTheirTargets) {
     show();
     EXPECT_FALSE(copies.Targets().at(BodyPose::LeftElbow)->GetNode().Get<Renderer>()->IsEnabled());
     EXPECT_LT(glm::distance(vec2(rig[BodyRig::LeftHand].WorldPosition()), vec2(wrist.WorldPosition())), 0.1);
+}
+
+TEST_F(Characters, DrawSmoothLinesThroughPointsOfTheBody) {
+    Node& node = world.Root().AddChild("line");
+    node.SetActive(false);
+    auto& connector = node.Add<PoseSplineConnector>();
+    auto& spline = node.Add<SplineRenderer>();
+    connector.spline = spline;
+    connector.videoFrameRect = picture;
+    connector.bodyPoseDetectionManager = poses;
+    for (auto index : {BodyPose::LeftWrist, BodyPose::LeftElbow, BodyPose::LeftShoulder})
+        connector.nodeConfigs.push_back({{{{int(index), 1}}}, vec4(1), 0.2f});
+    node.SetActive(true);
+    Show(0.1);
+    ASSERT_EQ(spline.points.size(), 3u);
+    const vec2 elbow = pose.GetNode(BodyPose::LeftElbow).ToVector2();
+    ExpectNear(spline.points[1].position, {(elbow.x - 640) / 72, (360 - elbow.y) / 72, 0});
+    DrawList list;
+    spline.Draw(list);
+    EXPECT_GT(list.items.at(0).mesh->vertices.size(), 30u);
+
+    pose.nodes[BodyPose::LeftElbow].isDetected = false;
+    Show(0.1);
+    EXPECT_EQ(spline.points.size(), 2u);
+    EXPECT_TRUE(connector.IsOn());
 }
