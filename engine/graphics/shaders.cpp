@@ -227,9 +227,11 @@ uniform vec4 leftRim, rightRim;
 void main() {
     vec3 n = normalize(normal);
     float rim = 1. - max(dot(n, normalize(toEye)), 0.);
-    rim *= rim * sqrt(rim);
+    rim *= rim * sqrt(rim) * (1. + min(n.y, 0.));
     vec3 edge = mix(leftRim.rgb, rightRim.rgb, smoothstep(-.45, .45, n.x));
-    vec3 body = tint.rgb * open * (ambient * 2. + lightColor * (.55 + .45 * n.y)) + edge * rim * 1.5 * open;
+    vec3 light = ambient * 2. + lightColor * (.55 + .45 * n.y);
+    light = mix(vec3(dot(light, vec3(.3, .59, .11))), light, .5);   // faces and clothes keep their colours in every world
+    vec3 body = tint.rgb * open * light + edge * rim * 1.5 * open;
     result = vec4(mix(tint.rgb + .25, body, tint.a), 1);
 }
 )";
