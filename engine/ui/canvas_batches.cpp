@@ -1,5 +1,7 @@
 #include "engine/ui/canvas_batches.h"
 
+#include <algorithm>
+
 namespace engine {
 
 static float Distance(vec3 line, vec3 place) {
@@ -44,7 +46,8 @@ CanvasBatches::Batch& CanvasBatches::Find(const Material& material, const Textur
 }
 
 void CanvasBatches::Add(const Mesh& mesh, const Material& material, const Texture* texture) {
-    if (mesh.IsEmpty()) return;
+    const bool isSeen = std::ranges::any_of(mesh.vertices, [](const Vertex& v) { return v.color.a > 0; });
+    if (mesh.IsEmpty() || !isSeen) return;
     Rect area{vec2(mesh.vertices[0].position), vec2(mesh.vertices[0].position)};
     for (const Vertex& v : mesh.vertices)
         area = {glm::min(area.min, vec2(v.position)), glm::max(area.max, vec2(v.position))};

@@ -36,7 +36,9 @@ void Image::Fields(FieldList& f) {
     FIELDS(f, Optional(sprite), type, preserveAspect, useSpriteMesh, radius, pixelsPerUnit);
 }
 const Material& Image::UsualMaterial() const {
-    return PictureMaterial(type == ImageType::Simple ? radius : 0);
+    static const Material& plain = InterfaceMaterial("Plain");
+    const float rounding = type == ImageType::Simple ? radius : 0;
+    return sprite || rounding > 0 ? PictureMaterial(rounding) : plain;  // most are plain, and some cover the screen
 }
 void Image::SetNativeSize() {
     if (sprite) GetNode().SetAreaSize(sprite->SpriteSize() / pixelsPerUnit);

@@ -29,7 +29,7 @@ Polygon Cut(const Polygon& whole, vec3 line) {
 }  // namespace
 
 const Material& FilledImage::UsualMaterial() const {
-    static const Material& plain = InterfaceMaterial("Image");
+    static const Material& plain = InterfaceMaterial("Plain");
     return sprite ? Image::UsualMaterial() : plain;
 }
 

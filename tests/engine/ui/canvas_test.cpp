@@ -108,6 +108,9 @@ TEST_F(CanvasTest, JoinsBatchesOnlyWhenNothingLiesBetween) {
     EXPECT_EQ(Batches(), 2u);
     Graphic& cover = Add(root, {0, 0}, {50, 50});  // over the first text
     EXPECT_EQ(Batches(), 3u);
+    cover.color.a = 0;
+    EXPECT_EQ(Batches(), 2u) << "what can't be seen costs nothing";
+    cover.color.a = 1;
     cover.GetNode().Add<Canvas>().SetEnabled(false);
     EXPECT_EQ(Batches(), 2u) << "a canvas that is switched off hides what is on it";
 }

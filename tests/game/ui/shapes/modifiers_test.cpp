@@ -106,7 +106,7 @@ TEST_F(ModifiersTest, RoundedImagesShareOneMaterial) {
     EXPECT_EQ(list.items[0].material->shader, "ShapeImage");
     for (auto* modifier : modifiers) modifier->SetEnabled(false);
     EXPECT_EQ(RoundedModifier::CountMaterials(), 0u);
-    EXPECT_EQ(Draw().items[0].material->shader, "Image");
+    EXPECT_EQ(Draw().items[0].material->shader, "Plain");
 }
 
 TEST_F(ModifiersTest, TellsTheShaderTheFormWithTheLongSideLyingWide) {
