@@ -16,6 +16,7 @@ namespace {
 
 struct SampleWorld {
     explicit SampleWorld(const char* scene) : library(AssetFolder()) {
+        AddContent(library);
         world.Load(library.Load<Node>(scene)).Forget();
         loop.Run(0);
     }
