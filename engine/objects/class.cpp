@@ -15,6 +15,10 @@ static std::vector<const Class*>& Registry() {
 void RegisterClass(const Class& c) {
     Registry().push_back(&c);
 }
+size_t Class::NextNumber() {
+    static size_t count = 0;
+    return count++;
+}
 const std::vector<const Class*>& Class::All() {
     return Registry();
 }

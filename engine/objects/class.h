@@ -24,6 +24,10 @@ struct Class {
     static const std::vector<const Class*>& All();
 
     mutable std::unique_ptr<const FieldList> known;  // of Fields, once asked
+    size_t number = NextNumber();                    // an index for whoever keeps something for each class
+
+private:
+    static size_t NextNumber();
 };
 
 namespace detail {

@@ -179,6 +179,21 @@ T& Instantiate(const T& original, Node& parent) {  // copies its node and gives 
     return static_cast<T&>(*Instantiate(original.GetNode(), parent).Components()[index]);
 }
 
+// A dynamic_cast that looks into each class only once: layout and drawing ask thousands of times in a frame.
+template <class T>
+T* As(Component& component) {
+    constexpr ptrdiff_t unknown = PTRDIFF_MIN, none = PTRDIFF_MAX;
+    static std::vector<ptrdiff_t> places;  // of the T in each class
+    const size_t number = component.type->number;
+    if (number >= places.size()) places.resize(number + 1, unknown);
+    char* const begin = reinterpret_cast<char*>(&component);
+    if (places[number] == unknown) {
+        T* found = dynamic_cast<T*>(&component);
+        places[number] = found ? reinterpret_cast<char*>(found) - begin : none;
+    }
+    return places[number] == none ? nullptr : reinterpret_cast<T*>(begin + places[number]);
+}
+
 template <class T>
 T& Node::Add() {
     return static_cast<T&>(Add(ClassOf<T>()));
@@ -186,14 +201,14 @@ T& Node::Add() {
 template <class T>
 T* Node::Get() const {
     for (auto& component : components_)
-        if (T* found = dynamic_cast<T*>(component.get())) return found;
+        if (T* found = As<T>(*component)) return found;
     return nullptr;
 }
 template <class T>
 std::vector<T*> Node::GetInTree(bool inactiveToo) const {
     std::vector<T*> found;
     Walk(inactiveToo, [&](Component& component) {
-        if (T* wanted = dynamic_cast<T*>(&component)) found.push_back(wanted);
+        if (T* wanted = As<T>(component)) found.push_back(wanted);
     });
     return found;
 }

@@ -124,12 +124,12 @@ static void PlaceTree(Node& node, PlacedGraphic state, std::vector<PlacedGraphic
     }
     for (auto& component : node.Components()) {
         if (!component->IsActiveAndEnabled()) continue;
-        if (auto* graphic = dynamic_cast<Graphic*>(component.get())) {
+        if (auto* graphic = As<Graphic>(*component)) {
             state.graphic = graphic;
             found.push_back(state);
-        } else if (auto* mask = dynamic_cast<RectMask*>(component.get()))
+        } else if (auto* mask = As<RectMask>(*component))
             inner = std::make_shared<Mask>(MaskOf(*mask, state.place, state.mask.get()));
-        else if (auto* canvas = dynamic_cast<Canvas*>(component.get()); canvas && canvas->overrideSorting)
+        else if (auto* canvas = As<Canvas>(*component); canvas && canvas->overrideSorting)
             state.canvas = canvas;
     }
     state.mask = inner;  // its own graphics are not cut
@@ -230,8 +230,8 @@ void Canvas::Draw(DrawList& list) {
             if (graphic.GetNode().Components().size() > 1)
                 for (auto& component : graphic.GetNode().Components()) {
                     if (!component->IsActiveAndEnabled()) continue;
-                    if (auto* modifier = dynamic_cast<MeshModifier*>(component.get())) modifier->ModifyMesh(mesh);
-                    if (auto* modifier = dynamic_cast<MaterialModifier*>(component.get()))
+                    if (auto* modifier = As<MeshModifier>(*component)) modifier->ModifyMesh(mesh);
+                    if (auto* modifier = As<MaterialModifier>(*component))
                         material = &modifier->ModifyMaterial(*material);
                 }
             Prepare(placed, mesh);
