@@ -1,11 +1,15 @@
 #include "engine/program/desktop.h"
 
 #include <spawn.h>
+#include <sys/utsname.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <fstream>
+
 #include "engine/async/combine.h"
 #include "engine/async/frame_loop.h"
+#include "engine/base/format.h"
 
 namespace engine {
 
@@ -26,6 +30,17 @@ static Task<bool> Open(const Owner&, std::string target) {
 }
 Task<bool> OpenOnDesktop(std::string fileOrAddress) {
     return Open(Program(), std::move(fileOrAddress));
+}
+
+std::string DeviceModel() {
+    std::string model;
+    std::getline(std::ifstream("/sys/class/dmi/id/product_name"), model);
+    return model.empty() ? "unknown" : model;
+}
+std::string OperatingSystem() {
+    utsname system{};
+    uname(&system);
+    return Format("{0} {1} {2}", system.sysname, system.release, system.machine);
 }
 
 }  // namespace engine

@@ -8,4 +8,8 @@ namespace engine {
 // it fails at once. Main thread.
 Task<bool> OpenOnDesktop(std::string fileOrAddress);
 
+// What support asks for first.
+std::string DeviceModel();      // "unknown" where the system doesn't tell
+std::string OperatingSystem();  // "Linux 6.1.0 x86_64"
+
 }  // namespace engine

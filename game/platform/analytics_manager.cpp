@@ -1,6 +1,8 @@
 #include "game/platform/analytics_manager.h"
 
 #include "engine/async/service.h"
+#include "engine/base/random.h"
+#include "engine/base/storage.h"
 
 namespace Durazi {
 
@@ -20,6 +22,11 @@ void AnalyticsManager::SetUserProperty(const Properties& properties, bool setOnc
 void AnalyticsManager::SetSuperProperty(const Properties& properties, bool setOnce) {
     for (auto& [key, value] : properties)
         if (!setOnce || !superProperties_.Find(key)) superProperties_.Set(key, value);
+}
+std::string AnalyticsManager::DistinctId() const {
+    constexpr const char* key = "productAnalyticsId";
+    if (!engine::Prefs().Has(key)) engine::Prefs().SetText(key, engine::NewUuid());
+    return engine::Prefs().GetText(key);
 }
 
 }  // namespace Durazi

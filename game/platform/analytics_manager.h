@@ -12,6 +12,7 @@ public:
     void TrackEvent(const std::string& name, const Properties& properties = {});
     void SetUserProperty(const Properties& properties, bool setOnce);   // once: keeps what is there
     void SetSuperProperty(const Properties& properties, bool setOnce);  // comes with every later event
+    std::string DistinctId() const;  // of this installation in the product analytics; random, and stays
 
 private:
     Properties superProperties_;

@@ -1,10 +1,8 @@
 // Pages and dialogs on their stack.
-#include "game/shell/view_manager.h"
+#include "tests/game/shell/view_stack.h"
 
-#include "engine/program/content.h"
 #include "engine/sound/sound.h"
 #include "engine/ui/button.h"
-#include "game/core/singleton_spawner.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/music_managers.h"
 
@@ -33,50 +31,13 @@ struct Page : View {
     std::string became;
 };
 
-// Notes when its controls are called.
-struct Bar final : TopLevelControlPanel {
-    struct Control final : DismissableControl {
-        engine::Task<> Present(float delay, bool) override {
-            arrivesAt = engine::Frames().Time() + delay;
-            co_return;
-        }
-        double arrivesAt = -1;
-    };
-    std::map<ControlConfig, Ref<Control>> controls;
-    engine::vec3 CoinIconWorldPos() const override { return engine::vec3(0); }
-    engine::Node* StarIconTransform() const override { return nullptr; }
-    DismissableControl* GetDismissableControl(ControlConfig control) const override {
-        return controls.contains(control) ? controls.at(control).Get() : nullptr;
-    }
-    Halix::KeyboardNavigation::KeyResponder* GetKeyResponder(ControlConfig) const override { return nullptr; }
-};
-
-struct ViewStack : testing::Test {
-    engine::FrameLoop loop;
-    engine::Library library{engine::AssetFolder()};
-    engine::World world{loop};
-    engine::Node& services = Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
-    Bar& bar = world.Root().AddChild("bar").Add<Bar>();
-    engine::Node& root = world.Root().AddChild("views");
-    ViewManager* manager = nullptr;
-    ViewStack() {
-        engine::Node design("views");
-        auto& views = design.Add<ViewManager>();
-        views.rootViewOrder = 100;
-        views.controlPanel = bar;
-        views.dialogViewTemplate = library.Load<DialogView>("shell/dialog");
-        manager = Instantiate(design, root).Get<ViewManager>();
-    }
-    ~ViewStack() override { SingletonSpawner::KillAllSingletons(); }
+struct Pages : ViewStack {
     Page& NewPage() { return root.AddChild("page").Add<Page>(); }
-    void Run(double seconds) {
-        for (double time = 0; time < seconds - 1e-6; time += 0.05) loop.Run(0.05);
-    }
 };
 
 }  // namespace
 
-TEST_F(ViewStack, OrdersViewsAndAnswersOnlyWithTheOneOnTop) {
+TEST_F(Pages, OrdersViewsAndAnswersOnlyWithTheOneOnTop) {
     Page &a = NewPage(), &b = NewPage(), &modal = NewPage(), &above = NewPage();
     {
         const auto transaction = manager->CreateTransaction();
@@ -102,7 +63,7 @@ TEST_F(ViewStack, OrdersViewsAndAnswersOnlyWithTheOneOnTop) {
     EXPECT_EQ(&manager->TopView(), &modal);
 }
 
-TEST_F(ViewStack, RefusesWhatComesDuringATransition) {
+TEST_F(Pages, RefusesWhatComesDuringATransition) {
     const auto first = manager->PushViewTemplate(manager->dialogViewTemplate);
     const auto second = manager->PushViewTemplate(manager->dialogViewTemplate);
     try {
@@ -116,7 +77,7 @@ TEST_F(ViewStack, RefusesWhatComesDuringATransition) {
     EXPECT_TRUE(first.IsDone());
 }
 
-TEST_F(ViewStack, GoesOnAfterAViewThatCannotShowItself) {
+TEST_F(Pages, GoesOnAfterAViewThatCannotShowItself) {
     Page &broken = NewPage(), &next = NewPage();
     broken.fails = true;
     const auto push = manager->PushView(broken);
@@ -136,7 +97,7 @@ TEST_F(ViewStack, GoesOnAfterAViewThatCannotShowItself) {
         std::logic_error);
 }
 
-TEST_F(ViewStack, LetsControlsArriveTogetherWithALongTransition) {
+TEST_F(Pages, LetsControlsArriveTogetherWithALongTransition) {
     using enum ControlConfig;
     for (ControlConfig control : {Back, Settings, MiniProfile, StarCount, CoinCount, Experience}) {
         bar.supportedControls.push_back(control);
@@ -157,7 +118,7 @@ TEST_F(ViewStack, LetsControlsArriveTogetherWithALongTransition) {
     EXPECT_FALSE(bar.Interactable());
 }
 
-TEST_F(ViewStack, EndsEachDialogOnceAndOnlyThatOne) {
+TEST_F(Pages, EndsEachDialogOnceAndOnlyThatOne) {
     using enum DialogView::ActionButton;
     const auto press = [](DialogView& dialog, auto button) { (dialog.*button)->clicked.Raise(); };
     const auto dialogs = [&] { return manager->GetNode().GetInTree<DialogView>(true); };
@@ -183,7 +144,7 @@ TEST_F(ViewStack, EndsEachDialogOnceAndOnlyThatOne) {
     EXPECT_EQ(answered.Result(), Close);
 }
 
-TEST_F(ViewStack, PassesKeysToTheViewOnTop) {
+TEST_F(Pages, PassesKeysToTheViewOnTop) {
     using engine::Key;
     const auto hit = [&](Key key) {
         engine::Inputs().Press(key);

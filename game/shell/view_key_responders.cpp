@@ -1,0 +1,76 @@
+#include "game/shell/view_key_responders.h"
+
+#include "engine/ui/graphic.h"
+#include "engine/ui/text_field.h"
+
+template struct engine::Registered<Durazi::InputFieldKeyResponder>;
+template struct engine::Registered<Durazi::PlatformOptionalButtonKeyResponder>;
+template struct engine::Registered<Durazi::TopLevelControlProxyKeyResponder>;
+
+namespace Durazi {
+
+// ---- text
+
+void InputFieldKeyResponder::Fields(engine::FieldList& f) {
+    KeyResponder::Fields(f);
+    FIELDS(f, Optional(inputField));
+}
+void InputFieldKeyResponder::OnCreate() {
+    if (!inputField) inputField = GetNode().Get<engine::TextField>();
+    inputField->editingBegan.Add(*this, [this] {
+        if (!std::exchange(inEditMode_, true)) OnBeginEditing.Raise(*this);
+    });
+    inputField->editingEnded.Add(*this, [this] { EndEditing(); });
+}
+void InputFieldKeyResponder::StartEditing(std::optional<std::string> initialText) {
+    if (initialText) inputField->text = std::move(*initialText);
+    inputField->SetEditing(true);
+}
+void InputFieldKeyResponder::Deactivate(IKeyboardNavigationContext* context) {
+    inputField->SetEditing(false);
+    KeyResponder::Deactivate(context);
+}
+void InputFieldKeyResponder::EndEditing() {
+    if (std::exchange(inEditMode_, false)) TellThatEditingIsDone().Forget();
+}
+engine::Task<> InputFieldKeyResponder::TellThatEditingIsDone() {
+    co_await engine::NextFrame();  // the key that ended it is not meant for the page
+    OnDoneEditing.Raise(*this);
+}
+
+// ---- buttons that some platforms lack
+
+void PlatformOptionalButtonKeyResponder::Fields(engine::FieldList& f) {
+    ButtonKeyResponder::Fields(f);
+    FIELDS(f, disableForPlatform, graphics);
+}
+void PlatformOptionalButtonKeyResponder::OnEnable() {
+    ButtonKeyResponder::OnEnable();
+    for (auto& graphic : graphics) graphic->SetEnabled(!IsDisabled());
+}
+bool PlatformOptionalButtonKeyResponder::Activate(IKeyboardNavigationContext* context, bool isFocused) {
+    return ButtonKeyResponder::Activate(context, isFocused) && !IsDisabled();
+}
+bool PlatformOptionalButtonKeyResponder::IsDisabled() const {
+    return disableForPlatform[EditionBehaviour::GetPlatformCategory()];
+}
+
+// ---- the bar
+
+void TopLevelControlProxyKeyResponder::Fields(engine::FieldList& f) {
+    KeyResponder::Fields(f);
+    FIELDS(f, control);
+}
+bool TopLevelControlProxyKeyResponder::Activate(IKeyboardNavigationContext* context, bool isFocused) {
+    const auto* views = dynamic_cast<KeyboardNavigation::ViewManagerKeyboardNavigationContext*>(context);
+    delegateResponder_ = views ? views->GetTopLevelControlKeyResponder(control) : nullptr;
+    if (!delegateResponder_) return false;
+    delegateResponder_->SetEnableHighlighting(EnableHighlighting());
+    return delegateResponder_->Activate(context, isFocused);
+}
+void TopLevelControlProxyKeyResponder::Deactivate(IKeyboardNavigationContext* context) {
+    CompositeKeyResponder::Deactivate(context);
+    delegateResponder_ = nullptr;
+}
+
+}  // namespace Durazi

@@ -1,0 +1,142 @@
+// Dialogs for one purpose each, as the game's templates have them.
+#include "game/shell/dialogs.h"
+
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
+#include "game/content/content_source.h"
+#include "game/shell/on_demand_download.h"
+#include "game/shell/privacy_notice_dialog_view.h"
+#include "game/shell/survey_dialog_view.h"
+#include "game/shell/web_links.h"
+#include "game/ui/widgets/game_buttons.h"
+#include "tests/game/shell/view_stack.h"
+
+using namespace Durazi;
+using engine::Ref;
+
+namespace {
+
+struct Dialogs : ViewStack {
+    ~Dialogs() override { ContentSource::SetInstance(nullptr); }
+    template <class V>
+    V& Make(const char* name) {
+        return Instantiate(*library.Load<V>(name), manager->GetNode());
+    }
+    static void Click(const Ref<engine::Button>& button) { button->clicked.Raise(); }
+};
+
+// A download whose bytes are a script: one entry a poll, and the last one stays.
+struct ScriptedSource final : ContentSource {
+    using Progress = ContentDownload::Progress;
+    std::function<Progress(int poll)> script;
+    int polls = 0;
+    std::unique_ptr<ContentDownload> DownloadDependencies(const std::vector<std::string>&) override {
+        struct Download final : ContentDownload {
+            ScriptedSource& source;
+            explicit Download(ScriptedSource& from) : source(from) {}
+            Progress GetProgress() override { return source.script(++source.polls); }
+        };
+        return std::make_unique<Download>(*this);
+    }
+};
+
+}  // namespace
+
+TEST_F(Dialogs, ShowDownloadsUntilTheyEndStallOrAreCancelled) {
+    using enum ContentDownload::State;
+    struct Case {
+        const char* what;
+        std::function<ScriptedSource::Progress(int)> script;
+        int closedAtPoll;
+        bool succeeds;
+        std::string message;  // of the dialog that follows
+        int polls;
+    };
+    const Case cases[] = {
+        {"already there", [](int) { return ScriptedSource::Progress{Succeeded, 0, 1}; }, 0, true, "", 1},
+        {"grows a byte now and then",
+         [](int poll) { return ScriptedSource::Progress{poll < 2000 ? Running : Succeeded, uint64_t(poll / 799 + 1)}; },
+         0, true, "", 2000},
+        {"stalls", [](int) { return ScriptedSource::Progress{Running, 7}; }, 0, false, "Connection Timed Out", 801},
+        {"fails", [](int) { return ScriptedSource::Progress{Failed, 7, 0, "disk full"}; }, 0, false, "disk full", 1},
+        {"fails silently", [](int) { return ScriptedSource::Progress{Failed, 7}; }, 0, false, "Unknown Error", 1},
+        {"fails while the player closes it",
+         [](int poll) { return ScriptedSource::Progress{poll < 10 ? Running : Failed, 7}; }, 9, false, "", 10},
+    };
+    for (auto& [what, script, closedAtPoll, succeeds, message, polls] : cases) {
+        SCOPED_TRACE(what);
+        auto source = std::make_unique<ScriptedSource>();
+        auto& scripted = *source;
+        scripted.script = script;
+        ContentSource::SetInstance(std::move(source));
+        engine::Node design("downloads");
+        design.Add<OnDemandDownloadController>().loadingDialogViewTemplate =
+            library.Load<LoadingDialogView>("shell/download_dialog");
+        auto& controller = *Instantiate(design, world.Root()).Get<OnDemandDownloadController>();
+        const auto result = controller.AsyncDownloadResources({"songs"}, *manager);
+        std::string shown;
+        for (int frame = 0; frame < 4000 && !result.IsDone(); ++frame) {
+            loop.Run(0.011);
+            auto* top = dynamic_cast<DialogView*>(&manager->TopView());
+            if (!top || !top->IsActive()) continue;
+            const bool isProgress = dynamic_cast<LoadingDialogView*>(top);
+            if (!isProgress) shown = top->descriptionText->text;
+            if (isProgress ? closedAtPoll && scripted.polls == closedAtPoll : true) Click(top->closeButton);
+        }
+        ASSERT_TRUE(result.IsDone());
+        EXPECT_EQ(result.Result(), succeeds);
+        EXPECT_EQ(shown, message);
+        EXPECT_EQ(scripted.polls, polls);
+        EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
+    }
+}
+
+TEST_F(Dialogs, TellSupportWhoWritesAndLeadOnlyToWebPages) {
+    EXPECT_EQ(WebLinks::Escape("Kim & Zoë/7"), "Kim%20%26%20Zo%C3%AB%2F7");
+    auto& dialog = Make<ContactDialogView>("shell/contact_dialog");
+    const std::string address = dialog.MailAddress();
+    EXPECT_TRUE(address.starts_with("mailto:?body=Please%20include%20the%20following%20ID")) << address;
+    EXPECT_NE(address.find("ServerID%20%3d%20" + std::string("--local--")), std::string::npos) << address;
+    EXPECT_TRUE(address.ends_with("%20MB"));
+    EXPECT_FALSE(dialog.emailButton->IsActiveAndEnabled());  // there is no address to write to
+}
+
+TEST_F(Dialogs, AskForConsentOnTwoTabs) {
+    auto& notice = Make<BrevantPrivacyNoticeDialogView>("shell/privacy_notice_dialog");
+    const auto answer = notice.PresentWithManager(*manager);
+    Run(1);
+    auto& keys = *notice.KeyResponder();
+    Click(notice.detailsButton);
+    keys.HandleBack();
+    Run(1);
+    EXPECT_FALSE(answer.IsDone());
+    keys.HandleBack();
+    Run(1);
+    EXPECT_FALSE(answer.Result());
+    auto& second = Make<BrevantPrivacyNoticeDialogView>("shell/privacy_notice_dialog");
+    const auto consent = second.PresentWithManager(*manager);
+    Run(1);
+    second.KeyResponder()->HandleEnter();
+    Run(1);
+    EXPECT_TRUE(consent.Result());
+}
+
+TEST_F(Dialogs, TakeUpToThreeAnswers) {
+    auto& survey = Make<TaSurveyDialogView>("shell/survey_dialog");
+    survey.Initialize();
+    int confirmed = 0;
+    survey.ConfirmButtonClicked.Add(world, [&](auto&) { ++confirmed; });
+    Click(survey.confirmButton->button);
+    EXPECT_EQ(confirmed, 0);
+    const auto options = survey.GetNode().GetInTree<SurveyOptionItemView>();
+    ASSERT_EQ(options.size(), 8u);
+    EXPECT_EQ(options.back()->OptionItem().type, SurveyOptionItemType::Others);
+    for (size_t i = 0; i < 4; ++i) Click(options[i]->button);
+    EXPECT_EQ(survey.GetSelectedItems().size(), 3u);
+    EXPECT_FALSE(options[3]->IsOn());
+    Click(options[0]->button);
+    Click(options[3]->button);
+    EXPECT_TRUE(options[3]->IsOn());
+    Click(survey.confirmButton->button);
+    EXPECT_EQ(confirmed, 1);
+}
