@@ -83,6 +83,25 @@ TEST_F(DrawTest, CamerasDrawIntoTexturesThatOthersShow) {
     EXPECT_EQ(copy.Read().pixels, seen.pixels);
 }
 
+TEST_F(DrawTest, SmoothsEdgesInTexturesAsOnTheScreen) {
+    Camera& camera = AddCamera();
+    camera.target = std::make_shared<Texture>(16, 16);
+    ShapeRenderer& box = AddBox({0, 0, 5}, vec4(1));
+    box.form = Form::Box;
+    box.GetNode().rotation.z = 30;
+    const auto countShades = [&] {
+        TakePicture(world, 16, 16);
+        std::set<uint8_t> shades;
+        for (const Color32& pixel : camera.target->Read().pixels) shades.insert(pixel.r);
+        return shades.size();
+    };
+    Quality().samples = 0;
+    EXPECT_EQ(countShades(), 2u);
+    Quality().samples = 4;
+    EXPECT_GT(countShades(), 2u);
+    Quality().samples.reset();
+}
+
 TEST_F(DrawTest, TexturesStartAtTheBottomRowAndTakeNewPixels) {
     auto texture = std::make_shared<Texture>(1, 2);
     texture->smooth = false;
