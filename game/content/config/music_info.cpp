@@ -106,6 +106,15 @@ std::string MusicInfo::BeatmapInfoIdWithFilter(GameModeType gameModeType, Beatma
             return chart->id;
     return {};
 }
+std::string MusicInfo::NearestBeatmapInfoId(GameModeType gameModeType, BeatmapDifficulty difficulty) const {
+    const int wanted = int(difficulty), hardest = int(BeatmapDifficulty::Hard);
+    std::string found;
+    for (int easier = wanted; easier >= 0 && found.empty(); --easier)
+        found = BeatmapInfoIdWithFilter(gameModeType, BeatmapDifficulty(easier));
+    for (int harder = wanted + 1; harder <= hardest && found.empty(); ++harder)
+        found = BeatmapInfoIdWithFilter(gameModeType, BeatmapDifficulty(harder));
+    return found;
+}
 const BeatmapInfo* MusicInfo::BeatmapInfoWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const {
     return BeatmapInfoById(BeatmapInfoIdWithFilter(gameModeType, difficulty));
 }

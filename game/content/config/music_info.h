@@ -136,6 +136,8 @@ public:
     // Null when there is none. An empty id asks for the first chart.
     const BeatmapInfo* BeatmapInfoById(std::string_view id) const;
     std::string BeatmapInfoIdWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const;  // or empty
+    // Of the next easier chart of the mode when there is none, else of the next harder one.
+    std::string NearestBeatmapInfoId(GameModeType gameModeType, BeatmapDifficulty difficulty) const;
     // When no chart fits, the first one, whatever its mode.
     const BeatmapInfo* BeatmapInfoWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const;
 

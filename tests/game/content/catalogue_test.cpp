@@ -79,6 +79,10 @@ TEST_F(Catalogue, ChartsAreFoundByModeAndDifficulty) {
     EXPECT_EQ(song.BeatmapInfoWithFilter(GameModeType::Slash, BeatmapDifficulty::Easy)->id, "se");
     EXPECT_EQ(song.BeatmapInfoWithFilter(GameModeType::Catch, BeatmapDifficulty::Easy)->id,
               "sh");  // any is better than none
+    for (auto [wanted, played] : {std::pair(BeatmapDifficulty::Easy, "se"), std::pair(BeatmapDifficulty::Normal, "se"),
+                                  std::pair(BeatmapDifficulty::Hard, "sh")})
+        EXPECT_EQ(song.NearestBeatmapInfoId(GameModeType::Slash, wanted), played);
+    EXPECT_EQ(song.NearestBeatmapInfoId(GameModeType::Catch, BeatmapDifficulty::Easy), "");
     song.specialTag = MusicInfo::SpecialTag::AprilFool2023;
     EXPECT_EQ(song.BeatmapInfoIdWithFilter(GameModeType::Slash, BeatmapDifficulty::Easy), "sh");
 }
