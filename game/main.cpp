@@ -11,7 +11,7 @@
 #include "engine/program/overlay.h"
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
-#include "game/flow/game_coordinator.h"
+#include "game/flow/song_at_launch.h"
 #include "game/platform/game_service.h"
 #include "game/tracking/camera_guard.h"
 #include "game/tracking/detection_delegate.h"

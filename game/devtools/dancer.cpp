@@ -364,7 +364,7 @@ void DancingPlayers::LearnPracticeNotes() {
 }
 
 void DancingPlayers::OnUpdate() {
-    if (!dances || engine::Frames().Time() < nextPicture_) return;
+    if (!dances || !gameEngineManager || engine::Frames().Time() < nextPicture_) return;  // without one, it is over
     nextPicture_ = std::max(nextPicture_, engine::Frames().Time() - 0.1) + 1 / double(picturesPerSecond);
     ShowPlayers();
 }

@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "engine/animation/feedback.h"
 #include "engine/sound/clip.h"
 #include "game/bodypose/motion_detectors.h"
 #include "game/gameplay/control_managers.h"
@@ -12,6 +13,7 @@
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "game/setup/setup_ready_effect.h"
+#include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/global_options.h"
 
@@ -68,6 +70,9 @@ Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConf
     setup_->SkipAllPages();
     setup_->setupReadyEffectController->animationDuration = 0;
     for (auto* presenter : setup_->GetNode().GetInTree<ItemPresenter>(true)) presenter->disableFeedbacks = true;
+    auto& uncover = *play.GetInTree<SceneTransitionController>().at(0)->hideCoverAnimator;
+    uncover.Play({.animate = false}).Forget();
+    uncover.steps.clear();
     auto& lifeCycle = *play.GetInTree<GameLifeCycleController>().at(0);
     lifeCycle.GameEnded.Add(lifeCycle, [this](const std::shared_ptr<EndGameInfo>& info) {
         result_ = info;

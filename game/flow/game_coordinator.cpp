@@ -1,95 +1,77 @@
 #include "game/flow/game_coordinator.h"
 
-#include "engine/program/application.h"
-#include "engine/program/launch.h"
 #include "game/content/config/game_configs_manager.h"
-#include "game/flow/game_data_manager.h"
+#include "game/flow/song_at_launch.h"
 #include "game/gameplay/analytics_events.h"
 #include "game/gameplay/game_life_cycle.h"
+#include "game/menus/progression/achievements_drill_in_view.h"
+#include "game/menus/progression/chapter_summary_overlay_view.h"
+#include "game/menus/progression/summary_top_bar.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/playerdata/audio_mixer_utils.h"
+#include "game/playerdata/localization.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "game/setup/tutorials/tutorial_controller.h"
+#include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
+#include "game/shell/screen_manager.h"
+#include "game/tracking/global_options.h"
+#include "game/ui/widgets/screen_capture_share.h"
 
 template struct engine::Registered<Durazi::GameCoordinator>;
 
 namespace Durazi {
 
-// The value of an enumeration by its name, in whatever letters.
-template <class E>
-static E Named(const std::string& text) {
-    std::string known;
-    for (auto& [value, name] : engine::EnumTableOf<E>()) {
-        if (std::ranges::equal(text, name, {}, tolower, tolower)) return E(value);
-        known += (known.empty() ? "" : ", ") + std::string(name);
-    }
-    throw std::invalid_argument("'" + text + "' is none of these: " + known);
-}
-template <class E>
-static E ValueOf(const engine::LaunchOption& option, E otherwise) {
-    return option ? Named<E>(option.Text()) : otherwise;
-}
-
-static engine::LaunchOption song("--song", "NAME", "plays a song at once, for example lanterns-up");
-static engine::LaunchOption mode("--mode", "MODE", "with --song: slash (the default) or catch",
-                                 [](const std::string& name) { Named<GameModeType>(name); });
-static engine::LaunchOption difficulty("--difficulty", "LEVEL", "with --song: easy, normal (the default) or hard",
-                                       [](const std::string& name) { Named<BeatmapDifficulty>(name); });
-static engine::LaunchOption players("--players", "N", "with --song: 1 or 2", [](const std::string& number) {
-    if (number != "1" && number != "2") throw std::invalid_argument("one or two can play, not " + number);
-});
-
-static engine::Asset<MusicInfo> SongNamed(const std::string& id) {
-    const auto songs = engine::Content().Load<BasicAddressableConfig>("config/basic")->musicMenuData.allMusicInfos;
-    std::string known;
-    for (auto& info : songs) {
-        if (info->id == id) return info;
-        known += (known.empty() ? "" : ", ") + info->id;
-    }
-    throw std::invalid_argument("there is no song '" + id + "', but these: " + known);
-}
-
-std::optional<GameplayConfig> GameplayConfigAtLaunch() {
-    if (!song) return {};
-    const auto gameMode = ValueOf(mode, GameModeType::Slash);
-    const auto level = ValueOf(difficulty, BeatmapDifficulty::Normal);
-    GameplayConfig config;
-    config.musicInfo = SongNamed(song.Text());
-    config.gameModeInfo = engine::Content().Load<GameModeInfo>(gameMode == GameModeType::Catch ? "config/catch_mode"
-                                                                                               : "config/slash_mode");
-    config.beatmapInfoId = config.musicInfo->BeatmapInfoIdWithFilter(gameMode, level);
-    config.beatmapInfoIdP2 = config.beatmapInfoId;
-    config.numOfPlayers = players ? int(players.Number()) : 1;
-    if (config.beatmapInfoId.empty())
-        throw std::invalid_argument(engine::Format("'{0}' has no {1} chart for the mode {2}", song.Text(),
-                                                   engine::EnumName(level), engine::EnumName(gameMode)));
-    return config;
-}
-
 void GameCoordinator::Fields(engine::FieldList& f) {
-    FIELDS(f, gameLifeCycleController, gameSetupController, Optional(gameTutorialController), gameDataManager,
-           noteSkinConfig);
+    FIELDS(f, disableGameplay, gameLifeCycleController, gameSetupController, Optional(gameTutorialController),
+           gameDataManager, sceneTransitionController, viewManager, summaryTopLevelControlPanel, serverLoadingHandler,
+           noteSkinConfig, Optional(presetData), summaryViewTemplate, Optional(achievementsDrillInViewTemplate),
+           Optional(chapterSummaryOverlayViewTemplate));
 }
 
 void GameCoordinator::OnCreate() {
-    gameLifeCycleController->GameEnded.Add(
-        *this, [this](const std::shared_ptr<EndGameInfo>& info) { HandleGameEnded(info).Forget(); });
-    gameSetupController->SetupSucceed.Add(*this, [this] { StartRunningAfterSetup(); });
+    gameLifeCycleController->GameEnded.Add(*this, [this](const Play& info) { HandleGameEnded(info).Forget(); });
+    gameSetupController->SetupSucceed.Add(*this, [this] { HandleSetupSucceed(); });
 }
 
-engine::Task<> GameCoordinator::Begin() {
+// ---- the way into the song
+
+engine::Task<> GameCoordinator::ConfigureScene() {
+    auto& player = *PlayerDataManager::Instance();
     auto& passer = *SceneTransitionDataPasser::Instance();
-    if (!passer.gameplayConfig.musicInfo) passer.gameplayConfig = GameplayConfigAtLaunch().value_or(GameplayConfig());
-    gameplayConfig_ = passer.gameplayConfig;
-    if (!gameplayConfig_.musicInfo) {
-        engine::LogWarning("Nobody has chosen a song");
-        co_return;
+    if (EditionBehaviour::UseMacOrPcBehaviour()) ScreenManager::Instance()->ApplyPreference();
+    Lumora::GlobalOptions::Shared().targetCameraName = player.PlayerPreference().cameraName.value_or("");
+    AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(player);
+    co_await engine::Seconds(0.01);
+
+    if (passer.lastType == SceneTransitionType::None) {  // no menu has chosen
+        player.appViewState.selectedLocale.Set(LocalizationHelper::GetPlayerPrefLocale());
+        if (!passer.gameplayConfig.musicInfo)
+            passer.gameplayConfig = GameplayConfigAtLaunch().value_or(GameplayConfig());
     }
-    co_await noteSkinConfig->PreloadAll();
-    gameLifeCycleController->Initialize(gameplayConfig_,
-                                        passer.previewModeConfig ? passer.previewModeConfig->startTime : 0);
+    gameplayConfig_ = presetData ? presetData->gameplayConfig : passer.gameplayConfig;
+    if (gameplayConfig_.musicInfo) {
+        co_await noteSkinConfig->PreloadAll();
+        gameLifeCycleController->Initialize(gameplayConfig_,
+                                            passer.previewModeConfig ? passer.previewModeConfig->startTime : 0);
+    }
+    co_await sceneTransitionController->HideCover(true, 1);
+    if (gameplayConfig_.musicInfo)
+        StartSetup();
+    else
+        engine::LogWarning("Nobody has chosen a song");
+}
+void GameCoordinator::StartSetup() {
+    AnalyticsManagerSetup::TrackStartSetup(gameplayConfig_);
     gameSetupController->StartRunning(gameplayConfig_).Forget();
+}
+
+void GameCoordinator::HandleSetupSucceed() {
+    AnalyticsManagerSetup::TrackFinishSetupSuccessfully(gameplayConfig_);
+    Halix::Platform::GameAnalytics::Instance().SendStartPlaySessionEvent(
+        "Gameplay", gameplayConfig_.numOfPlayers, std::string(engine::EnumName(gameplayConfig_.GameModeType())));
+    if (!disableGameplay && !PlayerDataManager::Instance()->debugSettings.justPoseMode) StartRunningAfterSetup();
 }
 
 // A chart with a script is a tutorial, which starts the play itself.
@@ -99,12 +81,13 @@ void GameCoordinator::StartRunningAfterSetup() {
         gameLifeCycleController->StartPlaying(0.5f).Forget();
         return;
     }
+    if (!gameTutorialController) return;
     gameTutorialController->SetBeatmapInfo(*chart);
     gameTutorialController->TurnOn();
     gameTutorialController->StartPlaying();
 }
 
-// ---- the end of a play
+// ---- what a play leaves behind
 
 // What the play improved, found with a copy: the account compares for itself when the play is saved.
 static void CompareWithBest(EndGameInfo& info, const PlayRecord& play) {
@@ -192,27 +175,136 @@ void GameCoordinator::KeepWhatHappened(EndGameInfo& info) {
     player.SaveProfileData();
 }
 
-engine::Task<> GameCoordinator::HandleGameEnded(std::shared_ptr<EndGameInfo> info) {
+// ---- the end of a play
+
+engine::Task<> GameCoordinator::HandleGameEnded(Play info) {
     auto saving = [&] {  // all that the play leaves behind reaches the disk at once
         const engine::SaveFile::Group group(DefaultSaveFile());
-        KeepWhatHappened(*info);
+        try {
+            KeepWhatHappened(*info);
+        } catch (const std::exception& error) {  // nobody is kept under the cover for that
+            engine::LogError("The end of the play can't be kept whole: {0}", error.what());
+        }
         return info->endGameReason == EndGameReason::WholeSongFinish ? std::optional(gameDataManager->SaveData(info))
                                                                      : std::nullopt;
     }();
-    if (saving) {
-        co_await *saving;
-        PlayerDataManager::Instance()->ResetStarsForUI();
-        PlayerDataManager::Instance()->UploadUserAnalyticsData();
+    if (!saving) co_return co_await (info->endGameReason == EndGameReason::Retry ? ReloadGame() : GoBackToMain());
+
+    if (info->shouldCountGameStats) ShowSummary(info).Forget();
+    const ExitType exit = info->shouldCountGameStats ? co_await summaryCompletionSource_.GetTask() : ExitType::Leave;
+    co_await WaitForDataUpload(*saving, info);
+    PlayerDataManager::Instance()->ResetStarsForUI();
+    PlayerDataManager::Instance()->UploadUserAnalyticsData();
+    if (exit == ExitType::Retry)
+        co_await ReloadGame();
+    else if (exit == ExitType::Random)
+        co_await ReloadGameWithRandomBeatmap();
+    else
+        co_await GoBackToMain();
+}
+
+engine::Task<> GameCoordinator::ShowSummary(Play info) {
+    gameSetupController->HidePages().Forget();
+    sceneTransitionController->HideCover(true, 1).Forget();
+    summaryTopLevelControlPanel->SetEndGameInfo(*info);
+    try {
+        co_await ShowGeneralSummary(info);
+    } catch (const std::exception& error) {
+        engine::LogError("The result can't be shown: {0}", error.what());
+        summaryCompletionSource_.Set(ExitType::Leave);
+        co_return;
     }
-    if (info->endGameReason == EndGameReason::Retry) {
-        SceneTransitionDataPasser::Instance()->lastType = SceneTransitionType::GameRetry;
-        GetNode()
-            .GetWorld()
-            ->Load(engine::Content().Load<engine::Node>(gameplayConfig_.gameModeInfo->gameScene.name))
-            .Forget();
-    } else if (song) {
-        engine::App().Quit();  // until there are menus to go back to
+    co_await (gameplayConfig_.IsBookSystem() ? ShowChapterOverlaySummary(info) : ShowAchievements(info));
+}
+
+engine::Task<> GameCoordinator::ShowGeneralSummary(Play info) {
+    const engine::Ref<SummaryView> view = engine::Instantiate(*summaryViewTemplate, viewManager->GetNode());
+    view->Initialize(info);
+    view->ConfirmButtonClicked.Add(*this, [this] { summaryCompletionSource_.Set(ExitType::Leave); });
+    view->RetryButtonClicked.Add(*this, [this] { summaryCompletionSource_.Set(ExitType::Retry); });
+    view->UpNextButtonClicked.Add(*this, [this](const engine::Asset<MusicInfo>& song) {
+        randomSongMusicInfo_ = song;
+        summaryCompletionSource_.Set(ExitType::Random);
+    });
+    view->shareButtonClicked.Add(*this, [this] { Share().Forget(); });
+    return viewManager->PushView(view);
+}
+
+engine::Task<> GameCoordinator::ShowChapterOverlaySummary(Play info) {
+    if (!chapterSummaryOverlayViewTemplate) co_return;
+    const engine::Ref view = engine::Instantiate(*chapterSummaryOverlayViewTemplate, viewManager->GetNode());
+    view->Initialize(info);
+    co_await viewManager->PushView(view);
+}
+
+bool GameCoordinator::ShouldShowAchievements(const EndGameInfo& info) {
+    return info.HasNewBadges() && !PlayerDataManager::Instance()->debugSettings.skipStarFlyingScreen &&
+           !info.ShouldNotCountStar() && !EditionBehaviour::UseTvBehaviour();
+}
+engine::Task<> GameCoordinator::ShowAchievements(Play info) {
+    if (!achievementsDrillInViewTemplate || !ShouldShowAchievements(*info)) co_return;
+    const engine::Ref view = engine::Instantiate(*achievementsDrillInViewTemplate, viewManager->GetNode());
+    view->InitializeSummary(info);
+    co_await viewManager->PushView(view);
+}
+
+engine::Task<> GameCoordinator::Share() {
+    const auto shared = co_await Halix::Util::ScreenCaptureShare::ShareScreenCap("CalyraScreenCapture.png");
+    engine::LogInfo("Share result: {0}", shared.result ? engine::EnumName(*shared.result) : "not shown");
+    if (shared.result == Halix::Util::ShareResult::Shared)
+        viewManager->ShowFlashDialog(TableNameMethods::GetLocalizedString("summary_share_flash_message"));
+}
+
+// Until the play is saved, or the player has given that up.
+engine::Task<> GameCoordinator::WaitForDataUpload(SavingTask active, Play info) {
+    using enum GameDataManager::GameDataSavingStatus;
+    for (;;) {
+        const bool isLoading = !active.IsDone();
+        if (isLoading) co_await serverLoadingHandler->ShowServerLoadingView(viewManager);
+        const auto status = co_await active;
+        if (isLoading) co_await viewManager->PopModalView();
+        if (status == Succeed) co_return;
+        const auto text = [](const char* key) { return TableNameMethods::GetLocalizedString(key); };
+        const auto answer = co_await viewManager->ShowOkOrCancelLoadingDialog(
+            {.title = text(status == Failed ? "dialog_oops_title" : "dialog_disconnected_title"),
+             .description = text("dialog_disconnected_upload_playrecord_message"),
+             .proceedButtonText = text("dialog_retry_button_title")},
+            true, true, 100);
+        if (answer == DialogView::ActionButton::Close) co_return;
+        active = gameDataManager->SaveData(info);
     }
+}
+
+// ---- the way to the next scene
+
+engine::Task<> GameCoordinator::GoBackToMain() {
+    auto& passer = *SceneTransitionDataPasser::Instance();
+    passer.lastType = SceneTransitionType::GameToMain;
+    co_await sceneTransitionController->ShowCoverIfNotShowing(true, 1);
+    co_await SceneLoaderUtils::LoadSceneAsync(passer.previewModeConfig ? "PreviewerMain"
+                                                                       : GameConfigsManager::Instance()->mainSceneName);
+}
+
+engine::Task<> GameCoordinator::ReloadGame() {
+    SceneTransitionDataPasser::Instance()->lastType = SceneTransitionType::GameRetry;
+    co_await sceneTransitionController->ShowCoverIfNotShowing(true, 1);
+    co_await SceneLoaderUtils::LoadSceneAsync(gameplayConfig_.gameModeInfo->gameScene.name);
+}
+
+engine::Task<> GameCoordinator::ReloadGameWithRandomBeatmap() {
+    const auto chartFor = [this](int playerIndex) {
+        const BeatmapInfo* last = gameplayConfig_.GetBeatmapInfo(playerIndex);
+        return randomSongMusicInfo_->NearestBeatmapInfoId(gameplayConfig_.GameModeType(),
+                                                          last ? last->beatmapDifficulty : BeatmapDifficulty::Easy);
+    };
+    GameplayConfig next;
+    next.musicInfo = randomSongMusicInfo_;
+    next.beatmapInfoId = chartFor(0);
+    next.beatmapInfoIdP2 = chartFor(1);
+    next.gameModeInfo = gameplayConfig_.gameModeInfo;
+    next.numOfPlayers = gameplayConfig_.numOfPlayers;
+    SceneTransitionDataPasser::Instance()->gameplayConfig = std::move(next);
+    return ReloadGame();
 }
 
 }  // namespace Durazi

@@ -141,6 +141,9 @@ engine::Task<> GameSetupControllerV3::StartRunning(GameplayConfig aGameplayConfi
 engine::Task<> GameSetupControllerV3::ForceSetupSuccess() {
     return TransitToStateWithLock(PlayingPage);
 }
+engine::Task<> GameSetupControllerV3::HidePages() {
+    return TransitToStateWithLock(None);
+}
 
 void GameSetupControllerV3::RegisterActionSetupController(ActionSetupController& actionSetupController) {
     actionSetupManager->AddController(actionSetupController);

@@ -116,6 +116,7 @@ public:
 
     engine::Task<> StartRunning(GameplayConfig aGameplayConfig);
     engine::Task<> ForceSetupSuccess();  // for developers
+    engine::Task<> HidePages();          // the play is over
     GameSetupState GetSetupState() const override { return setupState_; }
     void RegisterActionSetupController(ActionSetupController& actionSetupController) override;
     void RegisterLifeController(LifeController& lifeController) override;

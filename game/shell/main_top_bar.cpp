@@ -42,9 +42,6 @@ void TopGameModeButton::OnStart() {
 
 // ---- the bar
 
-void MainTopLevelControlPanel::DismissableButton::Fields(engine::FieldList& f) {
-    FIELDS(f, control, button, Optional(keyResponder));
-}
 void MainTopLevelControlPanel::Fields(engine::FieldList& f) {
     TopLevelControlPanel::Fields(f);
     FIELDS(f, backButton, settingsButton, gameplaySettingsButton, resetButton, exitButton, numPlayerButton,
@@ -177,9 +174,10 @@ void MiniProfile::ShowLevel() {
     expFilledTransform->anchorMax = engine::vec2(part, 1);
 }
 
-std::string MiniProfile::RatingText(int rating) {
-    std::array<char, 48> text;
-    std::snprintf(text.data(), text.size(), "<size=9>%d<size=7>.%02d", rating / 200, rating / 2 % 100);
+std::string MiniProfile::RatingText(int rating, int size, int decimalsSize, const char* sign) {
+    std::array<char, 64> text;
+    std::snprintf(text.data(), text.size(), "<size=%d>%s%d<size=%d>.%02d", size, sign, rating / 200, decimalsSize,
+                  rating / 2 % 100);
     return text.data();
 }
 void MiniProfile::ShowRating(int rating) {

@@ -1,6 +1,8 @@
 #include "game/shell/top_level_control_panel.h"
 
 #include "engine/animation/feedback.h"
+#include "engine/ui/button.h"
+#include "game/ui/navigation/key_responder.h"
 
 template struct engine::Registered<Durazi::DismissableControl>;
 template struct engine::Registered<Durazi::EmptyTopLevelControlPanel>;
@@ -39,6 +41,9 @@ engine::Task<> DismissableControl::Dismiss(bool animate) {
     if (entryAnimator) co_await entryAnimator->Play({.animate = animate, .reversed = true});
 }
 
+void TopLevelControlPanel::DismissableButton::Fields(engine::FieldList& f) {
+    FIELDS(f, control, button, Optional(keyResponder));
+}
 void TopLevelControlPanel::Fields(engine::FieldList& f) {
     FIELDS(f, supportedControls);
 }

@@ -8,6 +8,7 @@
 using namespace engine;
 template struct engine::Registered<Durazi::BoundedHeightLayoutElement>;
 template struct engine::Registered<Durazi::BoundedWidthLayoutElement>;
+template struct engine::Registered<Durazi::ShrinkToFit>;
 template struct engine::Registered<Durazi::LayoutElementPropagator>;
 template struct engine::Registered<Durazi::CollapsibleLayoutGroup>;
 template struct engine::Registered<Durazi::SlantedVerticalLayoutGroup>;
@@ -46,6 +47,12 @@ void BoundedWidthLayoutElement::Fields(FieldList& f) {
 Wish BoundedWidthLayoutElement::Correct(Wish wish, Axis axis) const {
     wish = LayoutElement::Correct(wish, axis);
     return axis == X ? Bounded(wish, X, GetNode(), content, true, offset, maxWidth) : wish;
+}
+
+void ShrinkToFit::OnAreaChanged() {
+    const vec2 fits = WatchedSize(GetNode()) / GetNode().Area().Size();
+    const float scale = std::min({1.f, fits.x, fits.y});
+    GetNode().scale = {scale, scale, 1};
 }
 
 void LayoutElementPropagator::Fields(FieldList& f) {

@@ -27,6 +27,12 @@ public:
     engine::Wish Correct(engine::Wish, engine::Axis) const override;
 };
 
+// Gets smaller with the room around it, so that a page of fixed size fits every screen.
+class ShrinkToFit final : public engine::Component, public engine::LayoutHandler {
+    void OnAreaChanged() override;
+    engine::vec2 WatchedSize(const engine::Node& node) const override { return node.Parent()->Area().Size(); }
+};
+
 // Wishes what another node wishes.
 class LayoutElementPropagator final : public engine::Component, public engine::Measured {
 public:

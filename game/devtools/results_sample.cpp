@@ -1,0 +1,101 @@
+// samples/results: every kind of result, one after the other. Continue leads to the next one, Retry shows it again.
+#include "game/content/config/game_configs_manager.h"
+#include "game/menus/progression/summary_background.h"
+#include "game/menus/progression/summary_top_bar.h"
+#include "game/menus/progression/summary_view.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/view_manager.h"
+#include "game/ui/widgets/background_globe.h"
+
+namespace Durazi {
+
+using enum GameStatsGrade;
+
+struct ResultExample {
+    GameStatsGrade grade = None;
+    float accuracy = 0;  // percent
+    int perfect = 0, good = 0, miss = 0, combo = 0;
+    int experience = 0;                        // before the play
+    GameStatsGrade secondPlayersGrade = None;  // None: nobody else played
+};
+constexpr ResultExample resultExamples[] = {
+    {SPlus, 100, 512, 0, 0, 512, 0},        {S, 98.63f, 498, 14, 0, 512, 92},   {APlus, 94.1f, 466, 39, 7, 187, 36},
+    {A, 91.02f, 451, 48, 13, 152, 560},     {BPlus, 87.4f, 420, 66, 26, 96, 0}, {B, 82.55f, 392, 84, 36, 88, 0},
+    {CPlus, 77.3f, 350, 112, 50, 61, 0},    {C, 71.8f, 318, 130, 64, 48, 2090}, {F, 38.6f, 150, 108, 254, 21, 0},
+    {S, 98.63f, 498, 14, 0, 512, 0, APlus}, {F, 38.6f, 150, 108, 254, 21, 0, F}};
+
+static GameStats StatsOf(const ResultExample& example) {
+    using enum SongAchievementRecords::Badge;
+    GameStats stats;
+    stats.grade = example.grade;
+    stats.accuracy = example.accuracy;
+    stats.perfect = example.perfect;
+    stats.good = example.good;
+    stats.miss = example.miss;
+    stats.maxCombo = example.combo;
+    stats.calories = 24.8f;
+    if (example.miss == 0) stats.badges.Add(FullCombo);
+    if (example.miss + example.good == 0) stats.badges.Add(AllPerfect);
+    return stats;
+}
+
+class ResultsSample final : public engine::Component {
+public:
+    engine::Ref<ViewManager> viewManager;
+    engine::Ref<SummaryTopLevelControlPanel> bar;
+    engine::Asset<SummaryView> result;
+    engine::Asset<GameModeInfo> mode;
+    engine::Asset<MusicInfo> song;
+    int first = 0;  // in the list above
+    void Fields(engine::FieldList& f) override { FIELDS(f, viewManager, bar, result, mode, song, first); }
+    void OnStart() override { Run().Forget(); }
+
+private:
+    engine::Task<> Run() {
+        for (size_t i = size_t(first);; i %= std::size(resultExamples)) i += co_await Show(resultExamples[i]) ? 1 : 0;
+    }
+    engine::Task<bool> Show(ResultExample example) {  // true: on to the next one
+        const auto info = PlayOf(example);
+        bar->SetEndGameInfo(*info);
+        const engine::Ref<SummaryView> view = engine::Instantiate(*result, viewManager->GetNode());
+        view->Initialize(info);
+        auto left = std::make_shared<engine::TaskSource<bool>>();
+        view->ConfirmButtonClicked.Add(*this, [left] { left->Set(true); });
+        view->RetryButtonClicked.Add(*this, [left] { left->Set(false); });
+        view->UpNextButtonClicked.Add(*this, [left](auto&) { left->Set(true); });
+        co_await viewManager->PushView(view);
+        const bool goesOn = co_await left->GetTask();
+        co_await viewManager->PopView();
+        engine::Node& scene = GetNode().GetWorld()->Root();
+        for (auto* behind : scene.GetInTree<SummaryBackground>()) behind->GetNode().Destroy();
+        for (auto* globe : scene.GetInTree<BackgroundGlobe>()) globe->GetNode().Destroy();
+        co_await engine::NextFrame();
+        co_return goesOn;
+    }
+
+    std::shared_ptr<EndGameInfo> PlayOf(const ResultExample& example) const {
+        auto info = std::make_shared<EndGameInfo>();
+        GameplayConfig& config = info->gameplayConfig;
+        config.musicInfo = song;
+        config.gameModeInfo = mode;
+        config.beatmapInfoId = song->BeatmapInfoIdWithFilter(mode->type, BeatmapDifficulty::Normal);
+        config.beatmapInfoIdP2 = song->BeatmapInfoIdWithFilter(mode->type, BeatmapDifficulty::Easy);
+        info->shouldCountGameStats = true;
+        info->stats = StatsOf(example);
+        info->isNewRecord = example.grade >= S;
+        if (example.secondPlayersGrade != None) {
+            config.numOfPlayers = 2;
+            info->player2Stats = StatsOf({example.secondPlayersGrade, 94.1f, 466, 39, 7, 187});
+        }
+        const auto configs = PlayerDataManager::Instance()->BackendController().rewardJourneyConfigsProperty.Get();
+        info->gameExpChangeInfo = GameExpChangeInfo::Create(info->stats, EndGameInfo::EndGameExpMultiplier(), 4,
+                                                            example.experience, &configs->expPathConfig);
+        info->gameRatingChangeInfo.finalRating = 3456;
+        info->gameRatingChangeInfo.ratingDelta = 22;
+        return info;
+    }
+};
+
+}  // namespace Durazi
+
+template struct engine::Registered<Durazi::ResultsSample>;

@@ -1,0 +1,59 @@
+#include "game/flow/song_at_launch.h"
+
+#include "engine/program/launch.h"
+#include "game/content/config/game_configs_manager.h"
+
+namespace Durazi {
+
+// The value of an enumeration by its name, in whatever letters.
+template <class E>
+static E Named(const std::string& text) {
+    std::string known;
+    for (auto& [value, name] : engine::EnumTableOf<E>()) {
+        if (std::ranges::equal(text, name, {}, tolower, tolower)) return E(value);
+        known += (known.empty() ? "" : ", ") + std::string(name);
+    }
+    throw std::invalid_argument("'" + text + "' is none of these: " + known);
+}
+template <class E>
+static E ValueOf(const engine::LaunchOption& option, E otherwise) {
+    return option ? Named<E>(option.Text()) : otherwise;
+}
+
+static engine::LaunchOption song("--song", "NAME", "plays a song at once, for example lanterns-up");
+static engine::LaunchOption mode("--mode", "MODE", "with --song: slash (the default) or catch",
+                                 [](const std::string& name) { Named<GameModeType>(name); });
+static engine::LaunchOption difficulty("--difficulty", "LEVEL", "with --song: easy, normal (the default) or hard",
+                                       [](const std::string& name) { Named<BeatmapDifficulty>(name); });
+static engine::LaunchOption players("--players", "N", "with --song: 1 or 2", [](const std::string& number) {
+    if (number != "1" && number != "2") throw std::invalid_argument("one or two can play, not " + number);
+});
+
+static engine::Asset<MusicInfo> SongNamed(const std::string& id) {
+    const auto songs = engine::Content().Load<BasicAddressableConfig>("config/basic")->musicMenuData.allMusicInfos;
+    std::string known;
+    for (auto& info : songs) {
+        if (info->id == id) return info;
+        known += (known.empty() ? "" : ", ") + info->id;
+    }
+    throw std::invalid_argument("there is no song '" + id + "', but these: " + known);
+}
+
+std::optional<GameplayConfig> GameplayConfigAtLaunch() {
+    if (!song) return {};
+    const auto gameMode = ValueOf(mode, GameModeType::Slash);
+    const auto level = ValueOf(difficulty, BeatmapDifficulty::Normal);
+    GameplayConfig config;
+    config.musicInfo = SongNamed(song.Text());
+    config.gameModeInfo = engine::Content().Load<GameModeInfo>(gameMode == GameModeType::Catch ? "config/catch_mode"
+                                                                                               : "config/slash_mode");
+    config.beatmapInfoId = config.musicInfo->BeatmapInfoIdWithFilter(gameMode, level);
+    config.beatmapInfoIdP2 = config.beatmapInfoId;
+    config.numOfPlayers = players ? int(players.Number()) : 1;
+    if (config.beatmapInfoId.empty())
+        throw std::invalid_argument(engine::Format("'{0}' has no {1} chart for the mode {2}", song.Text(),
+                                                   engine::EnumName(level), engine::EnumName(gameMode)));
+    return config;
+}
+
+}  // namespace Durazi

@@ -1,0 +1,62 @@
+#include "game/menus/progression/number_counter.h"
+
+#include "engine/ui/text.h"
+
+template struct engine::Registered<Durazi::NumberCounterAnimation>;
+
+namespace Durazi {
+
+static std::string NumberAs(std::string_view format, float value) {
+    const bool isNamed = format.starts_with('N');
+    const size_t point = format.find('.');
+    const std::string_view decimals = point == std::string_view::npos ? "" : format.substr(point + 1);
+    const int most = isNamed ? std::stoi("0" + std::string(format.substr(1))) : int(decimals.size());
+    const auto least = isNamed ? most : int(std::ranges::count(decimals, '0'));
+
+    std::array<char, 64> digits;
+    std::snprintf(digits.data(), digits.size(), "%.*f", most, double(value));
+    std::string text = digits.data();
+    for (int shown = most; shown > least && text.back() == '0'; --shown) text.pop_back();
+    if (text.back() == '.') text.pop_back();
+    if (isNamed || format.find(',') != std::string_view::npos)
+        for (auto i = int(std::min(text.find('.'), text.size())) - 3; i > (value < 0); i -= 3)
+            text.insert(size_t(i), ",");
+    return text;
+}
+
+std::string FormatNumber(std::string_view formatString, float value) {
+    const size_t begin = formatString.find("{0:"), end = formatString.find('}', begin);
+    if (end == std::string_view::npos) return std::string(formatString);
+    return std::string(formatString.substr(0, begin)) +
+           NumberAs(formatString.substr(begin + 3, end - begin - 3), value) + std::string(formatString.substr(end + 1));
+}
+
+void NumberCounterAnimation::Fields(engine::FieldList& f) {
+    FIELDS(f, Optional(numberText), formatString, animationDuration, delayStart, curve);
+}
+void NumberCounterAnimation::OnCreate() {
+    if (!numberText) numberText = GetNode().Get<engine::Text>();
+}
+
+void NumberCounterAnimation::Show(float value) {
+    numberText->text = FormatNumber(formatString, value);
+}
+void NumberCounterAnimation::SetInitialValue(float value) {
+    initialValue_ = value;
+    Show(value);
+}
+
+engine::Task<> NumberCounterAnimation::PlayAnimationAsync(float finalValue, float duration) {
+    if (finalValue == initialValue_) co_return;
+    if (delayStart > 0) co_await engine::Seconds(delayStart);
+    OnAnimationPlay.Raise();
+    const double start = engine::Frames().Time();
+    while (!engine::FrameLoop::Reached(engine::Frames().Time(), start + duration)) {
+        const auto part = float(engine::Frames().Time() - start) / duration;
+        Show(glm::mix(initialValue_, finalValue, glm::clamp(curve(part), 0.f, 1.f)));
+        co_await engine::NextFrame();
+    }
+    SetInitialValue(finalValue);
+}
+
+}  // namespace Durazi

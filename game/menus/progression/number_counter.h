@@ -1,0 +1,35 @@
+// Counts a number on a text from what it shows to a new value.
+#pragma once
+#include "engine/animation/easing.h"
+#include "engine/objects/scene.h"
+
+namespace engine {
+class Text;
+}
+
+namespace Durazi {
+
+// A number as "{0:N0}" (so many decimals, with commas) or "{0:#,#0.##}" (at most two) asks for it; what stands around
+// the braces stays. The same in every language.
+std::string FormatNumber(std::string_view formatString, float value);
+
+class NumberCounterAnimation final : public engine::Component {
+public:
+    engine::Ref<engine::Text> numberText;  // none: the one beside it
+    std::string formatString = "{0:N0}";
+    float animationDuration = 1, delayStart = 0;  // seconds
+    engine::Curve curve;                          // progress over time; it never leads beyond both ends
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+
+    engine::Event<> OnAnimationPlay;  // the counting begins
+    void SetInitialValue(float value);
+    engine::Task<> PlayAnimationAsync(float finalValue, float duration);
+    void PlayAnimation(float finalValue) { PlayAnimationAsync(finalValue, animationDuration).Forget(); }
+
+private:
+    void Show(float value);
+    float initialValue_ = 0;
+};
+
+}  // namespace Durazi

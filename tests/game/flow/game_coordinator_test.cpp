@@ -1,0 +1,166 @@
+// What follows the end of a play: what is kept of it, its result, and the next scene.
+#include "game/flow/game_coordinator.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/program/content.h"
+#include "engine/ui/button.h"
+#include "game/content/beatmap/parsed_beatmap.h"
+#include "game/content/config/closest_chart.h"
+#include "game/core/singleton_spawner.h"
+#include "game/devtools/rehearsal.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/scene_transition_data_passer.h"
+
+using namespace Durazi;
+using ButtonKind = TopLevelControlPanel::ButtonKind;
+
+namespace {
+
+// The local account; the first uploads fail.
+struct UnreliableBackend final : LocalBackendController {
+    using LocalBackendController::LocalBackendController;
+    int failures = 0;
+    engine::Task<UploadPlayRecordResponse> UploadPlayRecordInternal(UploadPlayRecordRequest request,
+                                                                    ErrorCallback onError) override {
+        if (failures-- > 0) throw std::runtime_error("no connection");
+        return LocalBackendController::UploadPlayRecordInternal(std::move(request), std::move(onError));
+    }
+};
+
+struct EndOfPlay : testing::Test {
+    const std::filesystem::path before = engine::DataFolder();
+    EndOfPlay() {
+        engine::SetDataFolder(before / "end_of_play");
+        engine::AddContent(library);
+    }
+    ~EndOfPlay() override {
+        SingletonSpawner::KillAllSingletons();
+        std::filesystem::remove_all(engine::DataFolder());
+        engine::SetDataFolder(before);
+    }
+
+    // A song of 5 seconds with one note, in the lanes.
+    GameplayConfig ShortPlay() {
+        auto beatmap = std::make_shared<ParsedBeatmap>();
+        auto& note = beatmap->parsedNoteItems.emplace_back();
+        note.noteType = NoteItemType::Arrow;
+        note.startTimestamp = 3;
+        note.slashConfigParameter = int(NoteHitDirection::Up);
+        MusicInfo song;
+        song.id = "lanterns-up";
+        song.beatmapInfos.push_back(std::make_unique<BeatmapInfo>());
+        song.beatmapInfos[0]->baseBeatmap = beatmap;
+        song.beatmapInfos[0]->beatmapDifficulty = BeatmapDifficulty::Hard;
+        song.beatmapInfos[0]->beatmapDifficultyLevel = 2;
+        GameplayConfig config;
+        config.musicInfo = SilentSong(song, 5);
+        config.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
+        return config;
+    }
+    std::shared_ptr<EndGameInfo> Play(const char* script = "") {
+        Rehearsal rehearsal(loop, world, ShortPlay());
+        GameConfigsManager::Instance()->mainSceneName = "first";
+        Player().debugSettings.autoHitNotes = true;
+        rehearsal.script = RehearsalStep::ReadScript(script);
+        return rehearsal.RunToEnd(0.02);
+    }
+    template <class T>
+    engine::Ref<T> Find() {
+        const auto found = world.Root().GetInTree<T>();
+        return found.empty() ? nullptr : found[0];
+    }
+    bool RunUntil(std::function<bool()> test) {
+        for (const double end = loop.Time() + 10; loop.Time() < end && !test();) loop.Run(0.02);
+        return test();
+    }
+    // Presses Continue until a menu is there.
+    void Leave() {
+        EXPECT_TRUE(RunUntil([this] {
+            if (const auto view = Find<SummaryView>(); view && view->IsActive())
+                view->OnControlButton(ButtonKind::Confirm);
+            return !Find<GameCoordinator>();
+        }));
+        EXPECT_EQ(Passer().lastType, SceneTransitionType::GameToMain);
+    }
+    static PlayerDataManager& Player() { return *PlayerDataManager::Instance(); }
+    static SceneTransitionDataPasser& Passer() { return *SceneTransitionDataPasser::Instance(); }
+
+    engine::FrameLoop loop;
+    engine::Library library{engine::AssetFolder()};
+    engine::World world{loop};
+    engine::LogCapture log;
+};
+
+}  // namespace
+
+TEST_F(EndOfPlay, KeepsWhatThePlayBrought) {
+    const auto first = Play();
+    EXPECT_TRUE(first->isNewRecord);
+    EXPECT_EQ(Passer().PopGameplayResult()->experienceGained, Player().playerExperience.Get());
+    EXPECT_EQ(Player().PlayerPreference().appState.slashGameCount, 1);
+    EXPECT_FALSE(Player().PlayerPreference().tooltips.needTooltipToSuggestSlashMode);
+    EXPECT_EQ(Player().BackendController().activityTrackerData.Get().lastWeekActivities.size(), 1u);
+    Leave();
+    const int stars = Player().playerStarCount.Get();
+    EXPECT_EQ(stars, first->newBadges.Count());
+    EXPECT_GT(stars, 0);
+
+    const auto second = Play();
+    EXPECT_EQ(second->newBadges.Count(), 0);
+    EXPECT_FALSE(second->isNewRecord);
+    Leave();
+    EXPECT_EQ(Player().playerStarCount.Get(), stars);
+}
+
+TEST_F(EndOfPlay, APlayThatIsLeftCountsButBringsNothing) {
+    Play("2 leave");
+    Leave();
+    EXPECT_EQ(Player().PlayerPreference().appState.slashGameCount, 1);
+    EXPECT_EQ(Player().playerExperience.Get(), 0);
+    EXPECT_FALSE(Passer().PopGameplayResult());
+}
+
+TEST_F(EndOfPlay, LeadsFromTheResultToTheSameSongOrTheNext) {
+    Play();
+    const auto isShown = [this] {
+        const auto view = Find<SummaryView>();
+        return view && view->IsActive();
+    };
+    ASSERT_TRUE(RunUntil(isShown));
+    Find<SummaryView>()->OnControlButton(ButtonKind::Retry);
+    ASSERT_TRUE(RunUntil([this] { return !Find<SummaryView>(); }));
+    EXPECT_EQ(Passer().lastType, SceneTransitionType::GameRetry);
+    EXPECT_EQ(Passer().gameplayConfig.musicInfo->id, "lanterns-up");
+
+    Play();
+    ASSERT_TRUE(RunUntil(isShown));
+    const auto next = Find<SummaryView>()->UpNextSong();
+    Find<SummaryView>()->upNextButton->clicked.Raise();
+    ASSERT_TRUE(RunUntil([this] { return !Find<SummaryView>(); }));
+    const GameplayConfig& config = Passer().gameplayConfig;
+    EXPECT_EQ(config.musicInfo, next);
+    EXPECT_EQ(config.GetBeatmapInfo(0), ClosestChart(*next, GameModeType::Slash, BeatmapDifficulty::Hard));
+    EXPECT_EQ(config.beatmapInfoIdP2, config.beatmapInfoId);
+}
+
+TEST_F(EndOfPlay, AsksWhetherToTryAgainWhenThePlayIsNotSaved) {
+    engine::Instantiate(*library.Load<engine::Node>("singletons/spawner"), world.Root());
+    auto backend = std::make_unique<UnreliableBackend>(Player().sharedConfigs);
+    backend->Initialize().Forget();
+    backend->failures = 2;
+    Player().playFabBackendController = std::move(backend);
+    Player().debugSettings.usePlayFabBackend = true;
+    Play();
+    int questions = 0;
+    EXPECT_TRUE(RunUntil([&] {
+        if (const auto view = Find<SummaryView>(); view && view->IsActive()) view->OnControlButton(ButtonKind::Confirm);
+        if (const auto dialog = Find<DialogView>(); dialog && dialog->IsActive()) {
+            ++questions;
+            dialog->proceedButton->clicked.Raise();
+        }
+        return !Find<GameCoordinator>();
+    }));
+    EXPECT_EQ(questions, 2);
+    EXPECT_GT(Passer().PopGameplayResult()->experienceGained, 0);
+}

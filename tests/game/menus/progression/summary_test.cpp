@@ -1,0 +1,170 @@
+// The result of a song, as its page shows it.
+#include "game/menus/progression/summary_view.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/program/content.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
+#include "game/content/config/closest_chart.h"
+#include "game/core/singleton_spawner.h"
+#include "game/menus/progression/number_counter.h"
+#include "game/menus/progression/summary_top_bar.h"
+#include "game/playerdata/localization.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/view_manager.h"
+
+using namespace Durazi;
+using enum SongAchievementRecords::Badge;
+using State = SummaryView::SummaryViewState;
+
+namespace {
+
+struct Result : testing::Test {
+    Result() {
+        engine::AddContent(library);
+        engine::Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
+        info->gameplayConfig.musicInfo = library.Load<MusicInfo>("songs/lanterns-up/info");
+        info->gameplayConfig.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
+        info->gameplayConfig.beatmapInfoId = info->gameplayConfig.beatmapInfoIdP2 = "slash-hard";
+        info->shouldCountGameStats = true;
+        info->stats.maxCombo = info->stats.perfect = 265;
+        info->stats.accuracy = 100;
+        info->stats.grade = GameStatsGrade::SPlus;
+        info->stats.badges.Add(AllPerfect);
+        Earn(0);
+    }
+    ~Result() override { SingletonSpawner::KillAllSingletons(); }
+
+    void Earn(int experienceBefore) {  // 15 for moving, 13 for skill, twice
+        const auto configs = PlayerDataManager::Instance()->BackendController().rewardJourneyConfigsProperty.Get();
+        info->gameExpChangeInfo =
+            GameExpChangeInfo::Create(info->stats, 2, 0, experienceBefore, &configs->expPathConfig);
+        info->gameExpChangeInfo.addedExerciseExp = 15;
+        info->gameExpChangeInfo.addedSkillExp = 13;
+    }
+    void Show() {
+        engine::Node design("views");
+        auto& manager = design.Add<ViewManager>();
+        manager.controlPanel = engine::Instantiate(
+            *library.Load<SummaryTopLevelControlPanel>("menus/progression/summary_bar"), world.Root());
+        views = engine::Instantiate(design, world.Root()).Get<ViewManager>();
+        view = engine::Instantiate(*library.Load<SummaryView>("menus/progression/result"), world.Root());
+        view->Initialize(info);
+        view->ConfirmButtonClicked.Add(*view, [this] { ++confirmations; });
+        views->PushView(view).Forget();
+        Run(1);
+    }
+    void Run(double seconds) {
+        for (const double end = loop.Time() + seconds; loop.Time() < end - 1e-6;) loop.Run(0.01);
+    }
+    void Confirm() { view->OnControlButton(TopLevelControlPanel::ButtonKind::Confirm); }
+    // The texts of all nodes with this name that are seen, as players read them.
+    std::string Read(const std::string& name) const {
+        std::string texts;
+        for (auto* text : view->GetNode().GetInTree<engine::Text>())
+            if (text->GetNode().name == name) texts += (texts.empty() ? "" : ", ") + text->text;
+        return texts;
+    }
+    const engine::Node& Find(const std::string& name) const {
+        for (auto* text : view->GetNode().GetInTree<engine::Graphic>())
+            if (text->GetNode().name == name) return text->GetNode();
+        throw std::runtime_error("the page has no " + name);
+    }
+
+    engine::FrameLoop loop;
+    engine::Library library{engine::AssetFolder()};
+    engine::World world{loop};
+    std::shared_ptr<EndGameInfo> info = std::make_shared<EndGameInfo>();
+    engine::Ref<ViewManager> views;
+    engine::Ref<SummaryView> view;
+    int confirmations = 0;
+};
+
+}  // namespace
+
+TEST(NumberCounter, WritesNumbersAsAskedFor) {
+    for (auto [format, value, text] : {std::tuple("{0:N0}", 12345.6f, "12,346"),
+                                       {"{0:N0}", 999, "999"},
+                                       {"+{0:N0}", 1234567, "+1,234,567"},
+                                       {"{0:N2}<size=27>%", 98.625f, "98.62<size=27>%"},
+                                       {"{0:#,#0.##}", 1234.5f, "1,234.5"},
+                                       {"{0:#,#0.##}", 0.004f, "0"},
+                                       {"{0:N0}", -1234, "-1,234"}})
+        EXPECT_EQ(FormatNumber(format, value), text);
+}
+
+TEST_F(Result, CountsUpToWhatWasReached) {
+    Show();
+    EXPECT_NE(Read("accuracyCounter"), "100.00<size=27>%");
+    Run(2);
+    EXPECT_EQ(Read("accuracyCounter"), "100.00<size=27>%");
+    EXPECT_EQ(Read("comboCounter") + " " + Read("comboLabel"), "265 All perfect");
+    EXPECT_EQ(Read("gradeValue") + Read("gradePlusSign"), "S+");
+}
+
+TEST_F(Result, ConfirmLeadsToTheExperienceAndThenAway) {
+    Show();
+    for (int i = 0; i < 3; ++i) {
+        Confirm();
+        Run(0.1);
+    }
+    EXPECT_EQ(view->GetState(), State::Stats);
+    Run(2);
+    EXPECT_EQ(view->GetState(), State::Exp);
+    EXPECT_EQ(confirmations, 0);
+    EXPECT_EQ(Read("exerciseExpCounter") + " " + Read("skillExpCounter") + " " + Read("expMultiplierText") + " " +
+                  Read("totalExpCounter"),
+              "15 13 x2 +56");
+    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "56/60");
+    EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "12");
+    EXPECT_NEAR(Find("filled").anchorMax.x, 0.847, 0.001);
+    Confirm();
+    EXPECT_EQ(confirmations, 1);
+}
+
+TEST_F(Result, ExperienceGoesOnBeyondANewLevel) {
+    Earn(56);
+    info->gameExpChangeInfo.addedExerciseExp = 15;
+    info->gameExpChangeInfo.addedSkillExp = 3;
+    Show();
+    Confirm();
+    while (view->GetState() != State::Exp) loop.Run(0.01);
+    Run(0.1);
+    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "60/60");
+    Run(1);
+    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "32/90");
+    Run(1);
+    EXPECT_NEAR(Find("filled").anchorMax.x, 1.384, 0.001);
+    EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "23");
+}
+
+TEST_F(Result, AGradeThatIsNoneLeadsAwayAtOnce) {
+    info->stats.grade = GameStatsGrade::F;
+    Show();
+    EXPECT_EQ(view->GetState(), State::KeepTrying);
+    EXPECT_EQ(Read("gradeValue"), "");
+    Confirm();
+    EXPECT_EQ(confirmations, 1);
+}
+
+TEST_F(Result, OfTwoPlayersStandsSideBySide) {
+    info->gameplayConfig.numOfPlayers = 2;
+    info->stats.grade = GameStatsGrade::F;
+    info->player2Stats = info->stats;
+    info->isNewRecord = true;
+    Show();
+    EXPECT_EQ(view->GetState(), State::Stats);
+    EXPECT_EQ(Read("playerTag"), "P1, P2");
+    EXPECT_EQ(Read("accuracyLabel"), "New best, Accuracy");
+}
+
+TEST_F(Result, NamesTheChartThatIsPlayedNext) {
+    Show();
+    const MusicInfo& next = *view->UpNextSong();
+    EXPECT_NE(next.id, "lanterns-up");
+    EXPECT_EQ(Read("textLabel"), next.GetLocalizedMusicName("en"));
+    const BeatmapInfo& chart = *ClosestChart(next, GameModeType::Slash, BeatmapDifficulty::Hard);
+    EXPECT_EQ(Read("difficultyNameSelector"),
+              BeatmapDifficultyLocalizationExtension::GetLocalizedString(chart.beatmapDifficulty));
+}
