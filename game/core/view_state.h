@@ -84,6 +84,12 @@ public:
     bool HasValidNextViewStateOrClear(Durazi::ViewIdentifier identifier);
     // Which of these it is; Invalid: none.
     Durazi::ViewIdentifier HasValidNextViewStateOrClear(std::initializer_list<Durazi::ViewIdentifier> identifiers);
+    // For a page that opens: the next state if it is this page's, else a new one.
+    template <class State>
+    std::shared_ptr<State> AdoptNextViewState(Durazi::ViewIdentifier identifier) {
+        if (!HasValidNextViewStateOrClear(identifier)) SetNextViewState(std::make_shared<State>());
+        return std::static_pointer_cast<State>(nextViewState_);
+    }
 
 private:
     engine::CancelSource tokenSource_;

@@ -1,0 +1,66 @@
+// Home's stage: the player's character, once for each mode, and the camera that flies from one to the other.
+#pragma once
+#include "engine/objects/scene.h"
+#include "game/content/config/skins.h"
+
+namespace engine {
+class Animator;
+class Camera;
+class ParticleSystem;
+}  // namespace engine
+
+namespace Durazi {
+
+class BackgroundGlobeParticleSystem;
+
+class MainLandingViewAvatarModels final : public engine::Component {
+public:
+    engine::Ref<engine::Node> slashAvatarStage, catchAvatarStage;
+    engine::Asset<AvatarConfig> avatarConfig;
+    engine::Ref<engine::Animator> targetsTimeline;  // brings the notes that the characters hit, as long as their dance
+    float duration = 0.75f;                         // seconds of a flight
+    engine::Ref<engine::Camera> avatarCamera;
+    engine::Ref<engine::Node> cameraFade, hill;  // the evening behind the stage, and its ground
+    engine::Ref<BackgroundGlobeParticleSystem> catchParticleSystems, slashParticleSystems;
+    engine::Ref<engine::Node> slashCameraTransform, catchCameraTransform;          // where it sees the character,
+    engine::Ref<engine::Node> slashCameraExitTransform, catchCameraExitTransform;  // and where it leaves to
+
+    void PlayInitAnimation(GameModeType mode);  // is there at once
+    // A flight begins wherever the one before has got to.
+    engine::Task<> PlayToModeAnimation(GameModeType mode, bool animate = true);
+    engine::Task<> PlayExitAnimation(GameModeType mode, bool animate = true);
+    // The characters change once the new ones are loaded. The last request wins.
+    void SetAvatars(AvatarType type);
+
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    engine::Node& GetStageTransform(GameModeType mode) const;
+    engine::Task<> PlayCameraAnimation(engine::Ref<engine::Node> target, float seconds);
+    engine::Task<> CameraFadeLayerAnimation(bool isExit, float seconds);
+    engine::Task<> LoadAvatars(AvatarType type);
+
+    std::vector<engine::Ref<engine::Node>> cachedAvatars_;
+    std::optional<AvatarType> currentAvatarType_;
+    float fade_ = 1;
+    int flights_ = 0;
+};
+
+// A note on the stage. The timeline shows it for a while; then it comes, and bursts when the character hits it.
+class MainLandingViewTarget final : public engine::Component {
+public:
+    engine::Ref<engine::Animator> note, rings;
+    engine::Ref<engine::ParticleSystem> sparks;
+    std::string trigger;   // of the note's way
+    float hitTime = 1.5f;  // seconds
+    void Fields(engine::FieldList&) override;
+    void OnEnable() override;
+    void OnDisable() override { EndOwned(); }
+
+private:
+    engine::Task<> Play();
+};
+
+}  // namespace Durazi

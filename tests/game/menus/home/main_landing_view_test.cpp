@@ -1,0 +1,113 @@
+// Home with its stage, as its template makes them.
+#include "game/menus/home/main_landing_view.h"
+
+#include "engine/graphics/camera.h"
+#include "engine/program/content.h"
+#include "engine/ui/button.h"
+#include "game/character/avatar_super_manager.h"
+#include "game/core/singleton_spawner.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/view_manager.h"
+
+using namespace Durazi;
+using engine::Ref;
+
+namespace {
+
+struct Start final : AbstractViewState {
+    Durazi::ViewIdentifier ViewIdentifier() const override { return Durazi::ViewIdentifier::Empty; }
+};
+struct Cover final : View {
+    ViewIdentifier Identifier() const override { return ViewIdentifier::MusicSelection; }
+    ControlConfig Controls() const override { return ControlConfig::None; }
+    engine::Task<> Present(bool) override { co_return; }
+    engine::Task<> Dismiss(bool) override { co_return; }
+};
+
+struct Home : testing::Test {
+    engine::FrameLoop loop;
+    engine::Library library{engine::AssetFolder()};
+    engine::World world{loop};
+    engine::Node& services = Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
+    GameConfigsManager& configs = world.Root().AddChild("configs").Add<GameConfigsManager>();
+    PlayerDataManager& player = *PlayerDataManager::Instance();
+    Start start;
+    engine::Property<engine::vec2> latLong;
+    Ref<ViewManager> views;
+    Ref<MainLandingView> home;
+
+    Home() {
+        engine::AddContent(library);
+        configs.catchModeInfo = library.Load<GameModeInfo>("config/catch_mode");
+        configs.slashModeInfo = library.Load<GameModeInfo>("config/slash_mode");
+        player.appViewState.selectedGameMode.Set(GameModeType::Slash);
+        engine::Node design("views");
+        design.Add<ViewManager>().controlPanel = world.Root().AddChild("bar").Add<EmptyTopLevelControlPanel>();
+        views = Instantiate(design, world.Root()).Get<ViewManager>();
+        home = Instantiate(*library.Load<MainLandingView>("menus/home/home"), views->GetNode());
+        home->Initialize(start, latLong);
+        views->PushView(home, false).Forget();
+        Run(0.1);
+    }
+    ~Home() override { SingletonSpawner::KillAllSingletons(); }
+    void Run(double seconds) {
+        for (double time = 0; time < seconds - 1e-6; time += 0.05) loop.Run(0.05);
+    }
+    MainLandingViewAvatarModels& Stage() { return *world.Root().GetInTree<MainLandingViewAvatarModels>().at(0); }
+    float CameraX() { return Stage().avatarCamera->GetNode().position.x; }
+};
+
+}  // namespace
+
+TEST_F(Home, FliesToTheStageOfTheMode) {
+    const float slash = Stage().slashCameraTransform->position.x,
+                way = Stage().catchCameraTransform->position.x - slash;
+    EXPECT_EQ(CameraX(), slash);
+    auto& mode = player.appViewState.selectedGameMode;
+    mode.Set(GameModeType::Catch);
+    Run(0.25);
+    mode.Set(GameModeType::Slash);  // on the way
+    const float turn = (CameraX() - slash) / way;
+    EXPECT_NEAR(turn, 0.56f, 0.1f);
+    Run(0.05);
+    EXPECT_LT((CameraX() - slash) / way, turn + 0.01f);
+    Run(1);
+    EXPECT_NEAR(CameraX(), slash, 1e-3f);
+    EXPECT_THROW((void)Stage().PlayToModeAnimation(GameModeType(7)).Result(), std::out_of_range);
+
+    // Whoever comes back without an animation doesn't wait for a flight.
+    views->PushView(world.Root().AddChild("cover").Add<Cover>()).Forget();
+    Run(1.5);
+    EXPECT_FALSE(Stage().avatarCamera->IsActiveAndEnabled());
+    views->PopView(false).Forget();
+    EXPECT_TRUE(home->IsActive());
+    EXPECT_EQ(CameraX(), slash);
+}
+
+TEST_F(Home, ShowsTheCharacterThatWasChosenLast) {
+    Run(0.5);
+    for (AvatarType type : {AvatarType::Male, AvatarType::Female, AvatarType::Male}) Stage().SetAvatars(type);
+    Run(1);
+    for (auto& stage : {Stage().catchAvatarStage, Stage().slashAvatarStage}) {
+        const auto characters = stage->GetInTree<AvatarSuperManager>();
+        ASSERT_EQ(characters.size(), 1u);
+        EXPECT_EQ(characters[0]->GetNode().name, "male");
+    }
+}
+
+TEST_F(Home, LeadsOnOnlyWhileItIsOnTop) {
+    std::string opened;
+    home->QuickPlayClicked.Add(*home, [&] { opened += "play "; });
+    home->ShopClicked.Add(*home, [&] { opened += "shop "; });
+    home->ProfileClicked.Add(*home, [&] { opened += "profile "; });
+    home->quickPlay2PButton->clicked.Raise();
+    EXPECT_TRUE(player.appViewState.isTwoPlayerGame.Get());
+    EXPECT_TRUE(player.PlayerPreference().appState.hasSeenSlashMusicSelection);
+    home->quickPlay1PButton->clicked.Raise();
+    EXPECT_FALSE(player.appViewState.isTwoPlayerGame.Get());
+    EXPECT_TRUE(home->OnControlButton(TopLevelControlPanel::ButtonKind::Profile));
+    EXPECT_FALSE(home->OnControlButton(TopLevelControlPanel::ButtonKind::Retry));
+    views->PushView(world.Root().AddChild("cover").Add<Cover>(), false).Forget();
+    home->shopButton->clicked.Raise();
+    EXPECT_EQ(opened, "play play profile ");
+}
