@@ -115,6 +115,10 @@ std::string MusicInfo::NearestBeatmapInfoId(GameModeType gameModeType, BeatmapDi
         found = BeatmapInfoIdWithFilter(gameModeType, BeatmapDifficulty(harder));
     return found;
 }
+const BeatmapInfo* MusicInfo::NearestBeatmapInfo(GameModeType gameModeType, BeatmapDifficulty difficulty) const {
+    const std::string found = NearestBeatmapInfoId(gameModeType, difficulty);
+    return found.empty() ? nullptr : BeatmapInfoById(found);
+}
 const BeatmapInfo* MusicInfo::BeatmapInfoWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const {
     return BeatmapInfoById(BeatmapInfoIdWithFilter(gameModeType, difficulty));
 }

@@ -138,6 +138,7 @@ public:
     std::string BeatmapInfoIdWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const;  // or empty
     // Of the next easier chart of the mode when there is none, else of the next harder one.
     std::string NearestBeatmapInfoId(GameModeType gameModeType, BeatmapDifficulty difficulty) const;
+    const BeatmapInfo* NearestBeatmapInfo(GameModeType gameModeType, BeatmapDifficulty difficulty) const;  // or null
     // When no chart fits, the first one, whatever its mode.
     const BeatmapInfo* BeatmapInfoWithFilter(GameModeType gameModeType, BeatmapDifficulty difficulty) const;
 

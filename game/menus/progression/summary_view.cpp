@@ -4,7 +4,6 @@
 #include "engine/animation/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
-#include "game/content/config/closest_chart.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/menus/progression/summary_background.h"
@@ -99,7 +98,7 @@ void SummaryView::ChooseUpNextSong() {
     std::vector<std::string> excluded{config.musicInfo->id};
     const auto song = RandomMusicSelector::GenerateRandomSong(mode, difficulty, &excluded);
     const BeatmapInfo* chart =
-        song && song->id != config.musicInfo->id ? ClosestChart(*song, mode, difficulty) : nullptr;
+        song && song->id != config.musicInfo->id ? song->NearestBeatmapInfo(mode, difficulty) : nullptr;
     upNextButton->GetNode().SetActive(chart);
     if (!chart) return;
     randomSongMusicInfo_ = song;

@@ -6,7 +6,6 @@
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "game/content/beatmap/parsed_beatmap.h"
-#include "game/content/config/closest_chart.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
 #include "game/playerdata/player_data_manager.h"
@@ -140,7 +139,7 @@ TEST_F(EndOfPlay, LeadsFromTheResultToTheSameSongOrTheNext) {
     ASSERT_TRUE(RunUntil([this] { return !Find<SummaryView>(); }));
     const GameplayConfig& config = Passer().gameplayConfig;
     EXPECT_EQ(config.musicInfo, next);
-    EXPECT_EQ(config.GetBeatmapInfo(0), ClosestChart(*next, GameModeType::Slash, BeatmapDifficulty::Hard));
+    EXPECT_EQ(config.GetBeatmapInfo(0), next->NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Hard));
     EXPECT_EQ(config.beatmapInfoIdP2, config.beatmapInfoId);
 }
 

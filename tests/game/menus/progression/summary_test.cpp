@@ -6,7 +6,6 @@
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
-#include "game/content/config/closest_chart.h"
 #include "game/core/singleton_spawner.h"
 #include "game/menus/progression/number_counter.h"
 #include "game/menus/progression/summary_top_bar.h"
@@ -164,7 +163,7 @@ TEST_F(Result, NamesTheChartThatIsPlayedNext) {
     const MusicInfo& next = *view->UpNextSong();
     EXPECT_NE(next.id, "lanterns-up");
     EXPECT_EQ(Read("textLabel"), next.GetLocalizedMusicName("en"));
-    const BeatmapInfo& chart = *ClosestChart(next, GameModeType::Slash, BeatmapDifficulty::Hard);
+    const BeatmapInfo& chart = *next.NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Hard);
     EXPECT_EQ(Read("difficultyNameSelector"),
               BeatmapDifficultyLocalizationExtension::GetLocalizedString(chart.beatmapDifficulty));
 }
