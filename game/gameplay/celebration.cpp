@@ -43,10 +43,10 @@ void GameCelebrationController::Fields(engine::FieldList& f) {
 }
 
 bool GameCelebrationController::ShouldCelebrateAllPerfect(const GameStats& stats) const {
-    return alwaysPlayAllPerfectForTesting || stats.badges.Contains(SongAchievementRecords::Badge::AllPerfect);
+    return alwaysPlayAllPerfectForTesting || stats.badges.Contains(SongBadge::AllPerfect);
 }
 bool GameCelebrationController::ShouldCelebrateFullCombo(const GameStats& stats) const {
-    return alwaysPlayFullComboForTesting || stats.badges.Contains(SongAchievementRecords::Badge::FullCombo);
+    return alwaysPlayFullComboForTesting || stats.badges.Contains(SongBadge::FullCombo);
 }
 engine::Task<> GameCelebrationController::PlayCelebrationIfNeeded(GameStats stats) {
     if (ShouldCelebrateAllPerfect(stats)) return PlayAllPerfectCelebration();

@@ -43,8 +43,8 @@ struct EndGameInfo {
     float TotalCalories() const { return stats.calories; }
 
     bool HasNewBadges() const { return newBadges.Count() > 0; }
-    bool NewlyAcquiredBadge(SongAchievementRecords::Badge badge) const { return newBadges.Contains(badge); }
-    bool PreviouslyHadBadge(SongAchievementRecords::Badge badge) const {
+    bool NewlyAcquiredBadge(SongBadge badge) const { return newBadges.Contains(badge); }
+    bool PreviouslyHadBadge(SongBadge badge) const {
         return allTimeBestRecord && allTimeBestRecord->badges.Contains(badge) && !newBadges.Contains(badge);
     }
     bool HasGoals() const { return !goals.empty(); }

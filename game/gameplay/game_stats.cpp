@@ -12,7 +12,6 @@ template struct engine::Registered<Durazi::GameStatsController>;
 
 namespace Durazi {
 
-using SongBadge = SongAchievementRecords::Badge;
 using enum GameStatsGrade;
 
 void GameStatsController::Fields(engine::FieldList& f) {

@@ -49,7 +49,7 @@ engine::Asset<MusicInfo> RandomMusicSelector::GenerateRandomSong(GameModeType ga
         auto* best = records.GetAllTimeBestRecord(id, gameModeType, beatmapDifficulty);
         if (!best)
             notPlayed.push_back(id);
-        else if (best->badges.Contains(SongAchievementRecords::Badge::AllPerfect))
+        else if (best->badges.Contains(SongBadge::AllPerfect))
             allPerfect.push_back(id);
         else if (best->grade >= GameStatsGrade::D)
             played.push_back(id);

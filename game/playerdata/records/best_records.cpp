@@ -9,8 +9,6 @@
 
 namespace Durazi {
 
-using SongAchievementRecords::Badge;
-
 bool IsBefore(std::string_view a, std::string_view b) {
     auto [x, y] = std::ranges::mismatch(a, b);
     if (x == a.end() || y == b.end()) return x == a.end() && y != b.end();
@@ -23,7 +21,7 @@ bool IsBefore(std::string_view a, std::string_view b) {
 }
 
 float AllTimeBestRecord::CorrectedAccuracy() const {
-    return badges.Contains(Badge::AllPerfect) ? 100 : accuracy;
+    return badges.Contains(SongBadge::AllPerfect) ? 100 : accuracy;
 }
 
 // ---- the rating of a chart
@@ -33,7 +31,7 @@ void RatingConfig::Loaded() {
 }
 
 AccuracyGrade RatingConfig::AccuracyToGrade(GameStatsGrade grade, float accuracy, const BitVector& badges) {
-    if (badges.Contains(Badge::AllPerfect)) return AccuracyGrade::GradeAP;
+    if (badges.Contains(SongBadge::AllPerfect)) return AccuracyGrade::GradeAP;
     if (accuracy >= 99.5f) return AccuracyGrade::Grade995;
     if (grade < GameStatsGrade::F || grade > GameStatsGrade::SPlus)
         throw std::out_of_range("gameStatsGrade: Unknown Grade");
@@ -94,11 +92,11 @@ int SongRecord::CalculateRating(std::string_view musicInfoId, const AllTimeBestR
 
 int SongRecord::AllPerfectCount() const {
     return int(
-        std::ranges::count_if(allTimeBestList, [](auto& best) { return best.badges.Contains(Badge::AllPerfect); }));
+        std::ranges::count_if(allTimeBestList, [](auto& best) { return best.badges.Contains(SongBadge::AllPerfect); }));
 }
 int SongRecord::FullComboCount() const {
     return int(
-        std::ranges::count_if(allTimeBestList, [](auto& best) { return best.badges.Contains(Badge::FullCombo); }));
+        std::ranges::count_if(allTimeBestList, [](auto& best) { return best.badges.Contains(SongBadge::FullCombo); }));
 }
 int SongRecord::ClearCount() const {
     return int(std::ranges::count_if(allTimeBestList, GameStatsGradeExtension::IsClear, &AllTimeBestRecord::grade));

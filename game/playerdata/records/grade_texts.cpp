@@ -6,7 +6,6 @@
 
 namespace Durazi {
 
-using SongBadge = SongAchievementRecords::Badge;
 using enum GameStatsGrade;
 
 bool GameStatsExtensions::IsPlusGrade(GameStatsGrade grade) {

@@ -9,9 +9,9 @@ std::string ToDisplayLetterOnlyString(GameStatsGrade grade);  // "A" for A+ too
 std::string ToDisplayPlusSignString(GameStatsGrade grade);
 bool IsPlusGrade(GameStatsGrade grade);
 
-std::string ToDisplayString(SongAchievementRecords::Badge achievement, int combo);
-std::string ToDisplayTopString(SongAchievementRecords::Badge achievement);
-std::string ToDisplayBottomString(SongAchievementRecords::Badge achievement);
+std::string ToDisplayString(SongBadge achievement, int combo);
+std::string ToDisplayTopString(SongBadge achievement);
+std::string ToDisplayBottomString(SongBadge achievement);
 }  // namespace GameStatsExtensions
 
 }  // namespace Durazi

@@ -6,8 +6,6 @@
 
 namespace Durazi {
 
-using SongAchievementRecords::Badge;
-
 void GameStats::Fields(engine::FieldList& f) {
     f("mc", maxCombo)("a", accuracy)("grade", grade)("sa", badges)("h", hit)("m", miss)("mw", missWeight)("tn",
                                                                                                           totalNotes);
@@ -69,10 +67,10 @@ void GameStatsRecords::InsertPlayer(const GameStats& play) {
 }
 
 static void CountBadges(const BitVector& badges, GameStatsRecords::AllTimeGameStats& counters) {
-    counters.clear += badges.Contains(Badge::GradeC);
-    counters.sPlus += badges.Contains(Badge::GradeSPlus);
-    counters.fullCombo += badges.Contains(Badge::FullCombo);
-    counters.allPerfect += badges.Contains(Badge::AllPerfect);
+    counters.clear += badges.Contains(SongBadge::GradeC);
+    counters.sPlus += badges.Contains(SongBadge::GradeSPlus);
+    counters.fullCombo += badges.Contains(SongBadge::FullCombo);
+    counters.allPerfect += badges.Contains(SongBadge::AllPerfect);
 }
 void GameStatsRecords::InsertGameStats(const GameStats& gameStats, AllTimeGameStats& allTimeGameStats) {
     InsertPlayer(gameStats);

@@ -9,10 +9,8 @@
 
 namespace Durazi {
 
-namespace SongAchievementRecords {
 // What a play can earn on a chart. One that was never earned there before is worth a star.
-enum class Badge { GradeC, GradeB, GradeA, GradeS, GradeSPlus, Tier1, Tier2, FullCombo, AllPerfect, Clear };
-}  // namespace SongAchievementRecords
+enum class SongBadge { GradeC, GradeB, GradeA, GradeS, GradeSPlus, Tier1, Tier2, FullCombo, AllPerfect, Clear };
 
 struct NoteCount {
     NoteItemType type = NoteItemType::Undefined;

@@ -8,9 +8,6 @@
 
 namespace Durazi {
 
-using MusicClearDot::ClearDotState;
-using SongAchievementRecords::Badge;
-
 int SongRecordBucket::UpperBound(std::string_view musicInfoId) const {
     return int(std::ranges::upper_bound(songRecordList, musicInfoId, IsBefore, &SongRecord::musicInfoId) -
                songRecordList.begin());
@@ -120,8 +117,8 @@ std::map<BeatmapDifficulty, GameStatsGrade> SongRecordData::GetGradesForMusic(st
 }
 
 static ClearDotState DotState(const AllTimeBestRecord& best) {
-    if (best.badges.Contains(Badge::AllPerfect)) return ClearDotState::AllPerfect;
-    if (best.badges.Contains(Badge::FullCombo)) return ClearDotState::FullCombo;
+    if (best.badges.Contains(SongBadge::AllPerfect)) return ClearDotState::AllPerfect;
+    if (best.badges.Contains(SongBadge::FullCombo)) return ClearDotState::FullCombo;
     if (best.grade < GameStatsGrade::None || best.grade > GameStatsGrade::SPlus) throw std::out_of_range("Grade");
     return GameStatsGradeExtension::IsClear(best.grade) ? ClearDotState::Cleared : ClearDotState::NotCleared;
 }

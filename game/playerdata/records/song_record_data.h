@@ -6,9 +6,8 @@
 
 namespace Durazi {
 
-namespace MusicClearDot {
+// Of a chart, as small marks on covers show it.
 enum class ClearDotState { Unavailable, NotCleared, Cleared, FullCombo, AllPerfect };
-}
 
 struct SongRecordBucket {
     std::vector<SongRecord> songRecordList;  // by song id, one for each
@@ -42,8 +41,7 @@ public:
     SongRecord::ChangeRecord UpdateOrCreateAllTimeBest(std::string_view musicInfoId, const PlayRecord& playRecord);
 
     std::map<BeatmapDifficulty, GameStatsGrade> GetGradesForMusic(std::string_view musicInfoId, GameModeType mode);
-    std::map<BeatmapDifficulty, MusicClearDot::ClearDotState> GetDotStatesForMusic(std::string_view musicInfoId,
-                                                                                   GameModeType mode);
+    std::map<BeatmapDifficulty, ClearDotState> GetDotStatesForMusic(std::string_view musicInfoId, GameModeType mode);
     std::map<std::string, float> GetAllAccuraciesForModeAndDifficulty(GameModeType mode,
                                                                       BeatmapDifficulty difficulty) const;
     std::vector<RatingConfig::SongBest> GetAllAllTimeBestRecordForMode(GameModeType mode) const;

@@ -38,8 +38,7 @@ struct Catalogue : testing::Test {
         for (auto& song : configs.musicMenuData.GetAvailableMusicInfos()) ids += song->id + " ";
         return ids;
     }
-    void PlayOnce(const std::string& id, GameStatsGrade grade,
-                  std::initializer_list<SongAchievementRecords::Badge> badges) {
+    void PlayOnce(const std::string& id, GameStatsGrade grade, std::initializer_list<SongBadge> badges) {
         PlayRecord play;
         play.gameStats.grade = grade;
         for (auto badge : badges) play.gameStats.badges.Add(badge);
@@ -88,7 +87,7 @@ TEST_F(Catalogue, ChartsAreFoundByModeAndDifficulty) {
 }
 
 TEST_F(Catalogue, RandomPicksFavourWhatIsNew) {
-    using enum SongAchievementRecords::Badge;
+    using enum SongBadge;
     std::vector<std::string> excluded;
     for (int i = 0; i < 17; ++i) {
         std::string id = "song" + std::to_string(i);

@@ -8,7 +8,6 @@
 #include "game/playerdata/player_data_manager.h"
 
 using namespace Durazi;
-using SongBadge = SongAchievementRecords::Badge;
 using enum GameStatsGrade;
 
 namespace {

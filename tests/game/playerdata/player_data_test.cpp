@@ -93,8 +93,7 @@ UploadPlayRecordRequest PerfectPlay() {
     play.gameStats.maxCombo = 150;
     play.gameStats.accuracy = 100;
     play.gameStats.grade = GameStatsGrade::SPlus;
-    for (int badge = 0; badge <= int(SongAchievementRecords::Badge::AllPerfect); ++badge)
-        play.gameStats.badges.Add(badge);
+    for (int badge = 0; badge <= int(SongBadge::AllPerfect); ++badge) play.gameStats.badges.Add(badge);
     play.expMultiplier = 2;
     play.durationSinceMusicStart = 139.65f;
     play.playRecordYear = 2026;

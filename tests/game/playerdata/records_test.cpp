@@ -9,7 +9,6 @@
 #include "game/playerdata/records/player_server_data.h"
 
 using namespace Durazi;
-using SongBadge = SongAchievementRecords::Badge;
 
 namespace {
 
