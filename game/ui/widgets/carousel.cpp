@@ -36,10 +36,11 @@ void ImageCarouselView::OnCreate() {
 }
 
 void DifficultyStars::Fields(FieldList& f) {
-    FIELDS(f, stars, config);
+    FIELDS(f, stars, config, levelsPerStar);
 }
 void DifficultyStars::SetDifficultyLevel(BeatmapDifficulty difficulty, int level) {
     const vec4 color = config->GetColor(difficulty);
+    level = int(std::ceil(float(level) / levelsPerStar));
     if (level > int(stars.size())) {
         LogError("Not enough stars to display level.");
         level = int(stars.size());

@@ -106,6 +106,7 @@ class DifficultyStars final : public engine::Component {
 public:
     std::vector<engine::Ref<engine::Graphic>> stars;
     engine::Asset<DifficultyStarsConfig> config;
+    float levelsPerStar = 1;  // of which one is enough to light it
 
     void SetDifficultyLevel(BeatmapDifficulty difficulty, int level);
     void SetDisableColor();
