@@ -80,7 +80,8 @@ void ScreenEffectTrigger::Play(engine::Camera& camera, ScreenEffectPreset preset
     if (qualityTier == ScreenEffectQualityTier::None) return;
     if (size_t(preset) >= std::size(recipes)) throw std::out_of_range("preset");
     const Recipe& recipe = recipes[size_t(preset)];
-    if (recipe.flash.seconds > 0) {
+    if (recipe.flash.seconds > 0) {  // in place of an older one: two would hide the play
+        std::erase_if(camera.effects, [](auto& effect) { return effect->shader == "Flash"; });
         engine::Material flash("Flash");
         flash.values["flash"] = recipe.flash.color;
         ShowFading(camera, camera, flash, "flash", recipe.flash.seconds).Forget();
