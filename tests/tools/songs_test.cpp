@@ -119,6 +119,7 @@ TEST_F(SongsTest, MovesBecomeNotesOfTheGame) {
         {"slash hands  ....9...........", {"Arrow 1 0.5 UpRight"}},
         {"slash left   ....6...........", {"Arrow 0 0.5 Left"}},
         {"slash cross  ....8...........", {"Arrow 21 0.5 Up"}},
+        {"slash leftcross ....6........", {"Arrow 20 0.5 Left"}},
         {"slash air    ....2...........", {"Arrow 31 0.5 Down"}},
         {"slash aircross ....8.........", {"Arrow 41 0.5 Up"}},
         {"slash both   ....6...........", {"Arrow 1 0.5 Right", "Arrow 0 0.5 Left"}},
@@ -130,6 +131,8 @@ TEST_F(SongsTest, MovesBecomeNotesOfTheGame) {
         {"slash body   ....r-------....", {"Hold 8 0.5-1.5"}},
         {"slash avoid  ....l.......u...", {"Avoid 5 0.5", "Avoid 50 1.5"}},
         {"slash shake  ....x-----------", {"Crazy 9 0.5-2"}},
+        {"slash shake  ....l-----------", {"Crazy 201 0.5-2"}},
+        {"slash right* ....2.2.........", {"Arrow 1 0.5 Down", "Arrow 1 0.75 Down"}},  // nobody else has to do it
         {"catch touch  ....2...........", {"SingleCatch 2 0.5"}},
         {"catch touch  ....9---........", {"SingleCatch 9 0.5", "SingleCatch 9 0.75"}},
         {"catch touch  ....c...........", {"SingleCatch 10 0.5"}},
@@ -142,6 +145,7 @@ TEST_F(SongsTest, MovesBecomeNotesOfTheGame) {
         {"catch back   ....7...........", {"SlideCatch 127 0.5"}},
         {"catch wheel  ....l.......r...", {"Wheel 80 0.5", "Wheel 82 1.5"}},
         {"catch shake  ....x-----------", {"Crazy 11 0.5-2"}},
+        {"catch shake  ....r-----------", {"Crazy 202 0.5-2"}},
     };
     for (auto& move : moves) {
         std::string row = move.row;

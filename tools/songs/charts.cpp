@@ -40,6 +40,11 @@ private:
     std::ostringstream text_;
 };
 
+// Frantic notes for one of two people who play together hang on that side.
+int HitSoundOfShake(const Move& move) {
+    return move.side == Side::Left ? Whistle : move.side == Side::Right ? Finish : Plain;
+}
+
 // Repeated notes that the game joins into one: every so many steps, but always less than `seconds` apart.
 int StepsWithin(const Song& song, double seconds) {
     return std::max(1, static_cast<int>(seconds / song.StepSeconds()));
@@ -84,7 +89,7 @@ void PutSlash(ChartText& chart, const Song& song, const Move& move) {
         case Kind::Duck:
             return chart.Put(move.step, 16, Finish | Whistle);
         case Kind::Shake:
-            return chart.PutHeld(move, 10, Plain);
+            return chart.PutHeld(move, 10, HitSoundOfShake(move));
         case Kind::Lean:
             if (move.IsLong()) return chart.PutHeld(move, 16 + right, Plain);
             return chart.Put(move.step, 16 + right, Plain);
@@ -118,7 +123,7 @@ void PutCatch(ChartText& chart, const Song& song, const Move& move) {
                 chart.Put(move.step + i, move.side == Side::Right ? 14 : 13, Plain);
             return;
         case Kind::Shake:
-            return chart.PutHeld(move, 17, Plain);
+            return chart.PutHeld(move, 17, HitSoundOfShake(move));
         default:
             break;
     }

@@ -67,6 +67,8 @@ const std::map<std::string, Kind> slashRows{{"hands", Kind::Stroke},
                                             {"right", Kind::Stroke},
                                             {"both", Kind::Strokes},
                                             {"cross", Kind::CrossStroke},
+                                            {"leftcross", Kind::CrossStroke},
+                                            {"rightcross", Kind::CrossStroke},
                                             {"air", Kind::AirStroke},
                                             {"aircross", Kind::AirCrossStroke},
                                             {"rings", Kind::Circles},
@@ -93,16 +95,16 @@ std::optional<Move> ReadMove(char c, const std::string& row, Kind kind, bool mir
     move.kind = kind;
     move.row = row;
     if (kind == Kind::Shake) {
-        move.side = Side::Both;
+        move.side = c == 'l' ? Side::Left : c == 'r' ? Side::Right : Side::Both;
     } else if (IsStroke(kind) || kind == Kind::Strokes) {
         if (c < '1' || c > '9' || c == '5') return {};
         move.way = c - '0';
         move.anyHand = IsStroke(kind);
         if (mirrored) move.side = Side::Left;
         if (kind == Kind::Strokes) move.side = Side::Both;
-        if (row == "left" || row == "right") {
+        if (row.starts_with("left") || row.starts_with("right")) {
             move.anyHand = false;
-            move.side = row == "left" ? Side::Left : Side::Right;
+            move.side = row.starts_with("right") ? Side::Right : Side::Left;
             if (move.side == Side::Left) move.way = MirrorWay(move.way);
         }
     } else if (IsTouchOrSlide(kind) || kind == Kind::Touches) {
@@ -152,6 +154,7 @@ std::vector<Move> Written(const Song& song, Mode mode) {
                         if (!move)
                             throw std::runtime_error(song.Place(step) + " " + row.kind + ": '" + c + "' is no move");
                         move->step = step;
+                        move->isShown = row.isShown;
                         move->accent = Accent(song, step);
                         moves.push_back(*move);
                     }
@@ -389,6 +392,10 @@ Dance Choreograph(const Song& song, Mode mode, Level level) {
     double busyUntil = -9;
     for (size_t i = 0; i < moves.size(); ++i) {
         Move move = moves[i];
+        if (move.isShown) {
+            dance.moves.push_back(move);
+            continue;
+        }
         const double time = song.Time(move.step), until = move.IsLong() ? song.Time(move.step + move.length) : time;
         const bool alone =
             (i == 0 || moves[i - 1].step != move.step) && (i + 1 == moves.size() || moves[i + 1].step != move.step);

@@ -50,6 +50,7 @@ struct Move {
     int way = 0;           // on the number pad, as a player sees it: 8 up, 4 left
     int place = 0;         // Catch: 0 to 9 round the player from the top left downwards, 10 the middle
     bool anyHand = false;  // whichever rested longer; `way` is then as the right hand sees it
+    bool isShown = false;  // by a teacher: no player has to be able to do it
     double accent = 0;     // how much the music asks for it
     std::string row;       // where it is written
     bool IsLong() const;

@@ -185,7 +185,7 @@ void JudgeChart(const Song& song, const Dance& dance, const Onsets& onsets, Verd
     std::vector<double> times;
     std::vector<std::string> places;
     for (auto& move : dance.moves)
-        if (times.empty() || song.Time(move.step) - times.back() > 0.01) {
+        if (!move.isShown && (times.empty() || song.Time(move.step) - times.back() > 0.01)) {
             times.push_back(song.Time(move.step));
             places.push_back(name + " " + song.Place(move.step));
         }

@@ -125,7 +125,7 @@ void MakeSongs(const std::vector<fs::path>& paths, bool sound, bool changedOrNot
         const fs::path folder = made / "songs" / song.id, facts = folder / "song.json";
         fs::create_directories(folder);
         MakeCharts(song, folder);
-        if (!sound) continue;
+        if (!sound || !song.music.empty()) continue;
         const std::string fingerprint = Fingerprint(song);
         const bool current = fs::exists(folder / "song.ogg") && ReadText(facts).find(fingerprint) != std::string::npos;
         if (!current || changedOrNot) MakeSound(song, folder);
@@ -157,11 +157,14 @@ int Check(const std::vector<fs::path>& paths, bool all) {
     for (auto& path : paths)
         jobs.push_back(std::async(std::launch::async, [&path] {
             const Song song = ReadSong(path, band);
-            const Stereo sound = ReadSound(made / "songs" / song.id / "song.ogg");
+            const bool hasMusic = song.music.empty();
+            const Stereo sound = ReadSound(made / "songs" / (hasMusic ? song.id : song.music) / "song.ogg");
             Verdict verdict;
-            JudgeScore(song, verdict);
             const Onsets onsets(sound);
-            JudgeSound(song, sound, onsets, verdict);
+            if (hasMusic) {
+                JudgeScore(song, verdict);
+                JudgeSound(song, sound, onsets, verdict);
+            }
             JudgeCharts(song, onsets, verdict);
             return std::pair{song, verdict};
         }));

@@ -367,8 +367,8 @@ void Reader::FinishSection() {
     if (song.sections.empty()) return;
     Section& section = song.sections.back();
     if (draft_.chords.empty() && song.sections.size() > 1) draft_.chords = song.sections.end()[-2].chords;
-    if (draft_.chords.empty()) Fail("section " + section.name + " has no chords");
-    for (size_t i = 0; i < static_cast<size_t>(section.bars) * 2; ++i)
+    if (draft_.chords.empty() && song.music.empty()) Fail("section " + section.name + " has no chords");
+    for (size_t i = 0; i < static_cast<size_t>(section.bars) * 2 && !draft_.chords.empty(); ++i)
         section.chords.push_back(draft_.chords[i % draft_.chords.size()]);
     const int end = line_;
     for (auto& row : draft_.rows) {
@@ -455,6 +455,8 @@ void Reader::ReadSong(const std::vector<std::string>& words, const std::string& 
         song.artist = rest;
     else if (word == "preview")
         song.preview = rest;
+    else if (word == "music")
+        song.music = rest;
     else if (word == "charts")
         song.tutorial = rest == "tutorial";
     else if (word == "eq" || word == "hall")
@@ -488,7 +490,9 @@ void Reader::ReadLine(const std::string& line) {
     } else if (word == "slash" || word == "catch") {
         if (words.size() < 3) Fail(word + " KIND BARS");
         auto bars = Bars(Unfold(rest.substr(words[1].size())));
-        song.sections.back().dance.push_back({word, words[1], std::move(bars)});
+        const bool isShown = words[1].ends_with('*');
+        const std::string kind = words[1].substr(0, words[1].size() - isShown);
+        song.sections.back().dance.push_back({word, kind, isShown, std::move(bars)});
     } else {
         TrackNamed(word);
         std::erase_if(draft_.rows, [&](auto& row) { return row.track == word; });

@@ -48,6 +48,7 @@ struct Track {
 
 struct DanceRow {
     std::string mode, kind;         // "slash", "hands"
+    bool isShown = false;           // by a teacher, who can do more than a body
     std::vector<std::string> bars;  // repeated until the section ends
 };
 
@@ -65,6 +66,7 @@ struct Section {
 struct Song {
     std::string id, title, artist, key;
     std::string preview;    // the section heard in the menus
+    std::string music;      // another song's, to which this one is danced; it has no sound of its own
     bool tutorial = false;  // one chart for each mode, danced as written
     double tempo = 120;     // beats a minute
     double swing = 0;       // how late every second step is, in steps

@@ -16,7 +16,7 @@ namespace Durazi {
 using engine::vec3;
 
 void TutorialTimeline::Fields(engine::FieldList& f) {
-    FIELDS(f, sessions, texts, teacherMoves, wheels, darkness, extraArms);
+    FIELDS(f, sessions, texts, centerTextPlace, teacherMoves, wheels, darkness, extraArms);
 }
 
 // ---- both modes
@@ -36,6 +36,7 @@ void TutorialScript::Write() {
 }
 
 void TutorialScript::AddTexts() {
+    controller_.centerInstructionSection->GetNode().position = engine::vec3(timeline_->centerTextPlace, 0);
     const std::pair<engine::Ref<engine::CanvasGroup>, engine::Ref<engine::Text>> areas[] = {
         {controller_.instructionSection, controller_.instruction},
         {controller_.centerInstructionSection, controller_.centerInstruction},

@@ -43,6 +43,7 @@ public:
     };
     std::vector<Session> sessions;
     std::vector<ShownText> texts;
+    engine::vec2 centerTextPlace{0};  // lower when the teacher would stand behind them
     std::vector<Move> teacherMoves;
     std::vector<Wheel> wheels;           // of the hand-target mode
     std::vector<engine::vec2> darkness;  // of the lane mode, beside that of the sessions: from, to
