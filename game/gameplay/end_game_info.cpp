@@ -20,7 +20,7 @@ float EndGameInfo::NoteSpeed() const {
 }
 
 bool EndGameInfo::HasPassedAllGoals() const {
-    return std::ranges::all_of(goalStateByGoal, [](auto& goal) { return goal.second == GoalStateType::Done; });
+    return std::ranges::all_of(goalStateByGoal, [](auto& goal) { return goal.second->Type() == GoalStateType::Done; });
 }
 bool EndGameInfo::ShouldNotCountStar() const {
     const auto tag = gameplayConfig.musicInfo->specialTag;

@@ -2,6 +2,7 @@
 // holds no object of that scene.
 #pragma once
 #include "game/content/config/gameplay_config.h"
+#include "game/gameplay/goal_state.h"
 #include "game/gameplay/modifiers.h"
 #include "game/gameplay/play_progress.h"
 #include "game/playerdata/records/player_preference.h"
@@ -14,7 +15,6 @@ enum class EndGameReason {
     Retry,
     LevelFailed  // the life gauge ran out
 };
-enum class GoalStateType { InProgress, Failed, Done };
 
 struct EndGameInfo {
     EndGameReason endGameReason = EndGameReason::WholeSongFinish;
@@ -22,7 +22,7 @@ struct EndGameInfo {
     GameStats stats;  // player 1's
     std::optional<GameStats> player2Stats;
     std::vector<const GoalConfig*> goals;  // of the played chapter, which the configuration holds
-    std::map<GoalType, GoalStateType> goalStateByGoal;
+    std::map<GoalType, std::shared_ptr<GoalState>> goalStateByGoal;
     std::vector<std::unique_ptr<const ModifierConfig>> modifierConfigs;
     float durationSinceMusicStart = 0;  // seconds: the furthest that the music came
     bool shouldCountGameStats = false;

@@ -2,6 +2,7 @@
 
 #include "game/gameplay/game_ending.h"
 #include "game/gameplay/game_engine_manager.h"
+#include "game/gameplay/game_goals.h"
 #include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_time.h"
 #include "game/playerdata/player_data_manager.h"
@@ -16,7 +17,7 @@ namespace Durazi {
 void GameLifeCycleController::Fields(engine::FieldList& f) {
     FIELDS(f, gameRoot, Optional(cvDetectionManager), gameEngineManager, gameTimeController, musicController,
            keySoundController, gameSetupController, commonMods, modeSpecificMods, sceneTransitionController,
-           gameEndingController, autoLoopRestart);
+           gameEndingController, gameGoalController, autoLoopRestart);
 }
 
 void GameLifeCycleController::OnCreate() {
@@ -78,6 +79,7 @@ engine::Task<> GameLifeCycleController::StartPlaying(float delay) {
 
 void GameLifeCycleController::Start() {
     ApplyModifiers();
+    gameGoalController->InitializeWithGoals(gameplayConfig_);
     gameTimeController->Reset();
     gameEngineManager->OnGameStart();
     gameEndingController->SetContext({.isTutorial = gameplayConfig_.IsTutorial(), .isListeningMode = listeningMode_});
@@ -139,6 +141,12 @@ std::shared_ptr<EndGameInfo> GameLifeCycleController::MakeEndGameInfo(EndGameRea
                               : engine::EnumName(preference.slashStickFigureConfig);
     info->avatarType = player.avatarType.Get();
 
+    Try("goals", [&] {
+        gameGoalController->MakeFinalVerdictForAllGoalsWhenEndingGame(endGameReason == EndGameReason::WholeSongFinish);
+        info->goals = gameGoalController->Goals();
+        info->goalStateByGoal = gameGoalController->GoalStateByGoal();
+        for (auto* goal : info->goals) info->goalStateByGoal.at(goal->goalType)->LogStateForDebugging();
+    });
     Try("statistics", [&] {
         info->stats = engines.at(0)->gameStatsController->GetGameStats();
         if (engines.size() > 1) info->player2Stats = engines[1]->gameStatsController->GetGameStats();

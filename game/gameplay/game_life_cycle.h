@@ -10,6 +10,7 @@ namespace Durazi {
 
 class GameEndingController;
 class GameEngineManager;
+class GameGoalController;
 class GameSetup;
 class GameTimeController;
 class KeySoundController;
@@ -33,6 +34,7 @@ public:
     engine::Ref<ModCollection> commonMods, modeSpecificMods;
     engine::Ref<SceneTransitionController> sceneTransitionController;
     engine::Ref<GameEndingController> gameEndingController;
+    engine::Ref<GameGoalController> gameGoalController;
     bool autoLoopRestart = false;  // a finished song begins again
 
     engine::Event<> GameStarted;

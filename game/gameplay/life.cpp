@@ -1,7 +1,9 @@
 #include "game/gameplay/life.h"
 
+#include <cmath>
 #include <stdexcept>
 
+#include "engine/base/format.h"
 #include "game/gameplay/game_stats.h"
 #include "game/playerdata/player_data_manager.h"
 
@@ -22,6 +24,10 @@ void LifeController::StartRunningIfNeeded() {
     perfectLifeAddition = settings.lifeBarRecoverySpeed;
     goodLifeAddition = perfectLifeAddition / 2;
     LifeChanged.Raise(*this);
+}
+
+std::string LifeController::ToPercentage(float lifeValue) {
+    return engine::Format("{0}%", std::lround(lifeValue * 100));
 }
 
 void LifeController::ReceiveNoteEvent(const NoteEvent& event) {

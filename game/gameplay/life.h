@@ -19,7 +19,8 @@ public:
     void Initialize(int playerIndex, GameStatsController& stats);
     void StartRunningIfNeeded();
     bool ShouldEnableLifeSystem() const { return lifeSystemEnabled; }
-    float LifeValue() const { return lifeValue_; }  // 0 to 1
+    float LifeValue() const { return lifeValue_; }     // 0 to 1
+    static std::string ToPercentage(float lifeValue);  // "84%"
     void AddLife(float offset);
 
 private:

@@ -10,6 +10,7 @@
 #include "engine/sound/clip.h"
 #include "game/core/singleton.h"
 #include "game/devtools/rehearsal.h"
+#include "game/flow/song_at_launch.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
 #include "game/playerdata/player_data_manager.h"
@@ -42,6 +43,10 @@ static GameplayConfig ConfigOf(const std::string& song, const std::string& chart
     config.gameModeInfo = Content().Load<GameModeInfo>(
         chart->gameModeType == GameModeType::Catch ? "config/catch_mode" : "config/slash_mode");
     config.numOfPlayers = twoPlayers ? 2 : 1;
+    if (const auto chosen = GameplayConfigAtLaunch()) {  // of a chapter, its goals and modifiers
+        config.bookInfo = chosen->bookInfo;
+        config.chapterInfo = chosen->chapterInfo;
+    }
     return config;
 }
 

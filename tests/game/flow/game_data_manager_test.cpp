@@ -58,11 +58,12 @@ TEST_F(Saving, AChapterIsClearedWithAllItsGoals) {
     auto info = std::make_shared<EndGameInfo>();
     info->gameplayConfig.bookInfo = book;
     info->gameplayConfig.chapterInfo = &book->chapters[0];
-    info->goalStateByGoal[GoalType::Grade] = GoalStateType::Failed;
+    auto& goal = info->goalStateByGoal[GoalType::Grade] = std::make_shared<GradeGoalState>(GameStatsGrade::A);
+    goal->SetType(GoalStateType::Failed);
     auto& saver = world.Root().Add<GameDataManager>();
     EXPECT_EQ(saver.SaveData(info).Result(), Status::Succeed);
     EXPECT_EQ(player.bookJourneyData.ClearedChapterCount(), 0);
-    info->goalStateByGoal[GoalType::Grade] = GoalStateType::Done;
+    goal->SetType(GoalStateType::Done);
     saver.SaveData(info).Result();
     player.LoadBookJourneyData();
     EXPECT_EQ(player.bookJourneyData.ClearedChapterCount(), 1);

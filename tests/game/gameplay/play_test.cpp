@@ -349,6 +349,27 @@ TEST_F(Plays, ChaptersChangeThem) {
     EXPECT_NEAR(lane.TravelTime(), 2.75 / 4, 1e-4);  // half as long, and twice as fast: the later speed counts
 }
 
+TEST_F(Plays, TellWhatHasBecomeOfAChaptersGoals) {
+    const auto book = library.Load<BookInfo>("books/night_shift");
+    std::vector<ParsedBeatmap::ParsedNoteItem> notes;
+    for (float start = 3; start < 14; ++start) notes.push_back(Note(NoteItemType::Arrow, 0, start));
+    const auto song = ShortSong(notes);
+    auto config = ConfigOf(song, *song->beatmapInfos[0]);
+    config.bookInfo = book;
+    config.chapterInfo = &book->chapters[2];
+    for (bool hits : {false, true}) {
+        Play play(config, hits);
+        const auto result = play.rehearsal.RunToEnd(0.02, 40);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->endGameReason, hits ? EndGameReason::WholeSongFinish : EndGameReason::LevelFailed);
+        ASSERT_EQ(result->goals.size(), 2u);
+        const auto verdict = [&](GoalType goal) { return result->goalStateByGoal.at(goal)->Type(); };
+        EXPECT_EQ(verdict(GoalType::FinishLife), hits ? GoalStateType::Done : GoalStateType::InProgress);
+        EXPECT_EQ(verdict(GoalType::AllPerfect), hits ? GoalStateType::Done : GoalStateType::Failed);
+        EXPECT_EQ(result->HasPassedAllGoals(), hits);
+    }
+}
+
 // In the hand-target mode the character's hands are where the players touch, on every screen.
 TEST_F(Plays, ShowTheHandsThatTouch) {
     for (auto [screen, players] : {std::pair(engine::vec2(1280, 720), 1), {{1280, 720}, 2}, {{1280, 800}, 1}}) {
