@@ -8,6 +8,7 @@
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_time.h"
+#include "game/gameplay/hud.h"
 #include "game/gameplay/note_effects.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
@@ -49,6 +50,8 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
 
     gameStatsController->Initialize(playerIndex, *lifeController, *exerciseCalculator);
     gameStatsController->ResetStats();
+    shared.gamePlayUIController->RegisterStatsController(*gameStatsController);
+    shared.gamePlayUIController->RegisterLifeController(*lifeController);
     lifeController->Initialize(playerIndex, *gameStatsController);
     actionSetupController->Initialize(playerIndex, shared.bodyPoseDetectionManager, gameEffectController);
     shared.gameSetupController->RegisterActionSetupController(*actionSetupController);

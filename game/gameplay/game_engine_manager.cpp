@@ -5,6 +5,7 @@
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_stats.h"
+#include "game/gameplay/hud.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
 
@@ -14,7 +15,7 @@ namespace Durazi {
 
 void GameEngineManager::Fields(engine::FieldList& f) {
     FIELDS(f, noteSkinConfig, gameTimeController, keySoundController, gameSoundEffectConfigurator,
-           Optional(bodyPoseDetectionManager), gameSetupController, gameLifeCycleController,
+           Optional(bodyPoseDetectionManager), gameSetupController, gameLifeCycleController, gamePlayUIController,
            Optional(gameEngineTemplate));
 }
 

@@ -10,6 +10,7 @@ class BodyPoseDetectionManager;
 namespace Durazi {
 
 class GameLifeCycleController;
+class GamePlayUIController;
 class GameSetup;
 class GameSoundEffectConfigurator;
 class GameTimeController;
@@ -24,6 +25,7 @@ public:
     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
     engine::Ref<GameSetup> gameSetupController;
     engine::Ref<GameLifeCycleController> gameLifeCycleController;
+    engine::Ref<GamePlayUIController> gamePlayUIController;
     engine::Asset<OnePlayerGameEngine> gameEngineTemplate;  // of the mode
     engine::Event<> EnginesCreated;
 

@@ -5,6 +5,7 @@
 #include "game/gameplay/game_goals.h"
 #include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_time.h"
+#include "game/gameplay/hud.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
@@ -16,8 +17,8 @@ namespace Durazi {
 
 void GameLifeCycleController::Fields(engine::FieldList& f) {
     FIELDS(f, gameRoot, Optional(cvDetectionManager), gameEngineManager, gameTimeController, musicController,
-           keySoundController, gameSetupController, commonMods, modeSpecificMods, sceneTransitionController,
-           gameEndingController, gameGoalController, autoLoopRestart);
+           keySoundController, gameSetupController, gamePlayUIController, commonMods, modeSpecificMods,
+           sceneTransitionController, gameEndingController, gameGoalController, autoLoopRestart);
 }
 
 void GameLifeCycleController::OnCreate() {
@@ -48,6 +49,7 @@ void GameLifeCycleController::Initialize(const GameplayConfig& gameplayConfig, d
     musicController->SetMusicInfo(gameplayConfig.musicInfo);
     keySoundController->SetVolume(gameplayConfig.musicInfo->sfxVolume);
     gameTimeController->musicStartPlayOffsetInSeconds = startTime;
+    gamePlayUIController->Initialize(gameplayConfig);
     gameEngineManager->Initialize(gameplayConfig);
     if (cvDetectionManager) cvDetectionManager->numOfPlayers = gameplayConfig.numOfPlayers;
 }
@@ -81,6 +83,7 @@ void GameLifeCycleController::Start() {
     ApplyModifiers();
     gameGoalController->InitializeWithGoals(gameplayConfig_);
     gameTimeController->Reset();
+    gamePlayUIController->StartRunning();
     gameEngineManager->OnGameStart();
     gameEndingController->SetContext({.isTutorial = gameplayConfig_.IsTutorial(), .isListeningMode = listeningMode_});
     gameEndingController->StartRunning();

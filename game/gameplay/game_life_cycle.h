@@ -11,6 +11,7 @@ namespace Durazi {
 class GameEndingController;
 class GameEngineManager;
 class GameGoalController;
+class GamePlayUIController;
 class GameSetup;
 class GameTimeController;
 class KeySoundController;
@@ -31,6 +32,7 @@ public:
     engine::Ref<MusicController> musicController;
     engine::Ref<KeySoundController> keySoundController;
     engine::Ref<GameSetup> gameSetupController;
+    engine::Ref<GamePlayUIController> gamePlayUIController;
     engine::Ref<ModCollection> commonMods, modeSpecificMods;
     engine::Ref<SceneTransitionController> sceneTransitionController;
     engine::Ref<GameEndingController> gameEndingController;
