@@ -93,7 +93,7 @@ engine::Task<> OnePlayerGameEngine::InitializeScene(engine::Ref<engine::SoundSou
 void CatchOnePlayerGameEngine::Fields(engine::FieldList& f) {
     OnePlayerGameEngine::Fields(f);
     FIELDS(f, playerGameControlManager, Optional(wheelActivationController), catchSpawnerLocationManager,
-           catchCameraSetTemplate, Optional(catchCameraSet));
+           defaultSpawnersRoot, circleLanesRoot, catchCameraSetTemplate, Optional(catchCameraSet));
 }
 void CatchOnePlayerGameEngine::OnCreate() {
     OnePlayerGameEngine::OnCreate();

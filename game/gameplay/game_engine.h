@@ -72,6 +72,7 @@ public:
     engine::Ref<CatchPlayerGameControlManager> playerGameControlManager;
     engine::Ref<WheelActivationController> wheelActivationController;
     engine::Ref<CatchSpawnerLocationManager> catchSpawnerLocationManager;
+    engine::Ref<engine::Node> defaultSpawnersRoot, circleLanesRoot;  // only one of them is active
     engine::Asset<CatchCameraSet> catchCameraSetTemplate;
     engine::Ref<CatchCameraSet> catchCameraSet;  // made from it
 

@@ -19,6 +19,7 @@ template struct engine::Registered<Durazi::LifeSystemModController>;
 template struct engine::Registered<Durazi::BeatmapModController>;
 template struct engine::Registered<Durazi::LargeSlashModController>;
 template struct engine::Registered<Durazi::PoseModController>;
+template struct engine::Registered<Durazi::CircleLaneModController>;
 
 namespace Durazi {
 
@@ -192,6 +193,21 @@ void PoseModController::ApplyMod() {
 void PoseModController::Fields(engine::FieldList& f) {
     ModController::Fields(f);
     FIELDS(f, postProcessor);
+}
+
+// ---- circle lanes
+
+void CircleLaneModController::ApplyMod() {
+    const bool on = forceUseCircleLaneMod || Switches().useCircleLaneStyleInCatch;
+    for (auto& engine : gameEngineManager->AllGameEngines()) {
+        auto& player = dynamic_cast<CatchOnePlayerGameEngine&>(*engine);
+        player.defaultSpawnersRoot->SetActive(!on);
+        player.circleLanesRoot->SetActive(on);
+    }
+}
+void CircleLaneModController::Fields(engine::FieldList& f) {
+    ModController::Fields(f);
+    FIELDS(f, forceUseCircleLaneMod);
 }
 
 }  // namespace Durazi

@@ -106,4 +106,13 @@ private:
     std::shared_ptr<const PoseModifierConfig> overridePoseModifierConfig_;
 };
 
+// In the hand-target mode notes may travel from the middle to their places.
+class CircleLaneModController final : public ModController {
+public:
+    bool forceUseCircleLaneMod = false;
+    void ApplyMod() override;
+    void ConfigWithModifierConfigs(const ModifierConfigs&) override {}  // no chapter asks for it
+    void Fields(engine::FieldList&) override;
+};
+
 }  // namespace Durazi

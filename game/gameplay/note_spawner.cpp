@@ -16,7 +16,8 @@ namespace Durazi {
 // ---- what all spawners do
 
 void TargetGenerationCore::Fields(engine::FieldList& f) {
-    FIELDS(f, noteTemplateType, laneIndex, objectPoolSize, objectPoolSizeMax, Optional(effectPlayer));
+    FIELDS(f, noteTemplateType, Optional(noteTemplate), laneIndex, objectPoolSize, objectPoolSizeMax,
+           Optional(effectPlayer));
 }
 
 void TargetGenerationCore::Initialize(engine::Ref<ToggleStateManagerCore> toggleStateManager,
@@ -29,8 +30,8 @@ void TargetGenerationCore::Initialize(engine::Ref<ToggleStateManagerCore> toggle
     gameTimeController_ = gameTimeController;
     gameStatsController_ = gameStatsController;
     gameEffectController_ = gameEffectController;
-    noteTemplate_ = noteSkinConfig->defaultSet->LoadNoteTemplate(noteTemplateType);
-    pool_.emplace(noteTemplate_, GetNode(), size_t(objectPoolSizeMax));
+    if (!noteTemplate) noteTemplate = noteSkinConfig->defaultSet->LoadNoteTemplate(noteTemplateType);
+    pool_.emplace(noteTemplate, GetNode(), size_t(objectPoolSizeMax));
     pool_->Reserve(size_t(objectPoolSize));
     if (!effectPlayer) return;
     effectPlayer->SetGameEffectController(gameEffectController);
@@ -135,10 +136,6 @@ void TargetGenerationCore::ListenToBar(LaneNoteCore& note) {
 
 // ---- lanes
 
-void LaneMovement::ResetMovement() {
-    SetNoteMoveSpeed(defaultNoteMoveSpeed);
-    laneLength_ = defaultLaneLength;
-}
 void LaneMovement::SetNoteMoveSpeed(float speed) {
     if (speed > 0)
         noteMoveSpeed_ = speed;
@@ -163,9 +160,9 @@ NoteCore* TargetLane::SpawnLaneNote(const NoteItemPtr& noteItem) {
     LaneNote* note = toggleState ? TakeNote<LaneNote>(noteItem) : nullptr;
     if (!note) return nullptr;
     note->SetToggleState(toggleState);
-    note->SetSpeed(noteMoveSpeed_);
+    note->SetSpeed(NoteMoveSpeed());
     note->SetDirection(noteMoveDirection);
-    note->SetLaneLength(laneLength_);
+    note->SetLaneLength(LaneLength());
     note->UpdateLocation();
     ListenToBar(*note);
     return note;
@@ -178,7 +175,7 @@ NoteCore* TargetLane::SpawnHoldNote(const NoteItemPtr& noteItem) {
     note->SetToggleState(toggleState);
     note->GetNode().position = {0, 0, 0};
     if (auto* line = note->GetNode().Get<LongNoteLineRenderer>()) {
-        line->SetSpeed(noteMoveSpeed_);
+        line->SetSpeed(NoteMoveSpeed());
         line->SetDirection(noteMoveDirection);
         line->SetNoteItem(noteItem);
         line->SetGameTimeController(gameTimeController_);
@@ -259,7 +256,7 @@ NoteCore* CrazyNoteLane::SpawnNote(const NoteItemPtr& noteItem) {
     NoteCore* note = CrazyNoteSpawnerCore::SpawnNote(noteItem);
     if (!note) return nullptr;
     if (auto* bag = note->GetNode().Get<FlyingInPunchingBagRenderer>()) {
-        bag->SetSpeed(noteMoveSpeed_);
+        bag->SetSpeed(NoteMoveSpeed());
         bag->SetDirection(noteMoveDirection);
         bag->SetNoteItem(noteItem);
         bag->SetGameTimeController(gameTimeController_);

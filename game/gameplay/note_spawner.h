@@ -20,7 +20,8 @@ public:
     static constexpr double minNoteTimeOffsetThreshold = 0.3;  // seconds; a note that is due for longer is skipped
 
     NoteTemplateType noteTemplateType = NoteTemplateType::SlashArrowLeft;
-    int laneIndex = 0;  // of the chart's notes
+    engine::Asset<engine::Node> noteTemplate;  // of its own; none: that of the player's skin
+    int laneIndex = 0;                         // of the chart's notes
     int objectPoolSize = 5, objectPoolSizeMax = 100;
     engine::Ref<TargetEffectPlayer> effectPlayer;
 
@@ -57,7 +58,7 @@ protected:
 
     template <class T>
     T* GetNoteTemplate() const {
-        return noteTemplate_ ? noteTemplate_->Get<T>() : nullptr;
+        return noteTemplate ? noteTemplate->Get<T>() : nullptr;
     }
     template <class T>
     T* TakeNote(const NoteItemPtr& noteItem);
@@ -75,7 +76,6 @@ private:
     engine::Ref<ToggleStateManagerCore> toggleStateManager_;
     engine::Ref<NoteEventReceiver> gameStatsController_;
     engine::Ref<GameEffectController> gameEffectController_;
-    engine::Asset<engine::Node> noteTemplate_;
     std::optional<engine::NodePool> pool_;
     std::vector<NoteItemPtr> notes_;
     std::vector<NoteStatus> statuses_;  // of the notes
@@ -93,18 +93,18 @@ struct LaneMovement {
 
     void SetNoteMoveSpeed(float speed);  // must be above 0
     void SetLaneLength(float length) { laneLength_ = length; }
-    double TravelTime() const { return laneLength_ / noteMoveSpeed_; }  // seconds
+    float NoteMoveSpeed() const { return noteMoveSpeed_.value_or(defaultNoteMoveSpeed); }
+    float LaneLength() const { return laneLength_.value_or(defaultLaneLength); }
+    double TravelTime() const { return LaneLength() / NoteMoveSpeed(); }  // seconds
 
-protected:
-    void ResetMovement();
-    float noteMoveSpeed_ = 2, laneLength_ = 0;
+private:
+    std::optional<float> noteMoveSpeed_, laneLength_;
 };
 
 class TargetLane final : public TargetGenerationCore, public LaneMovement {
 public:
     float defaultLanePushForwardLength = 5;  // metres
     void Fields(engine::FieldList&) override;
-    void OnCreate() override { ResetMovement(); }
 
 protected:
     double GetNoteSpawnTimeOffset() const override { return TravelTime(); }
@@ -147,7 +147,6 @@ private:
 class CrazyNoteLane final : public CrazyNoteSpawnerCore, public LaneMovement {
 public:
     void Fields(engine::FieldList&) override;
-    void OnCreate() override { ResetMovement(); }
 
 protected:
     double GetNoteSpawnTimeOffset() const override { return TravelTime(); }

@@ -128,7 +128,7 @@ engine::Task<> SummaryView::Present(bool animate) {
 }
 
 void SummaryView::CreateBackgroundAndPlayAnimations() {
-    using enum SongAchievementRecords::Badge;
+    using enum SongBadge;
     auto& background = engine::Instantiate(*summaryBackgroundTemplate, GetNode().GetWorld()->Root());
     background.Initialize(endGameInfo_->gameplayConfig.GameModeType());
     const GameStats& stats = endGameInfo_->stats;

@@ -420,6 +420,26 @@ TEST_F(Plays, ShowEachPlayerTheirOwnComboAndLife) {
     EXPECT_EQ(look(1), "x0 0%");
 }
 
+TEST_F(Plays, LetNotesTravelToTheirPlaces) {
+    using enum NoteItemType;
+    const auto song = ShortSong({Note(SingleCatch, 1, 4), Note(DoubleCatch, 27, 5), Note(SingleCatch, 10, 6),
+                                 Note(SlideCatch, 40, 7), Note(Crazy, 11, 8, 10)});
+    song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
+    Play play(ConfigOf(song, *song->beatmapInfos[0], 2));
+    Play::Switches().useCircleLaneStyleInCatch = true;
+    PlayerDataManager::Instance()->PlayerPreference().catchNoteSpeed = 0.5f;
+    play.RunFor(1);
+    for (auto& player : play.rehearsal.Engines().AllGameEngines())
+        for (auto& spawner : player->spawners)
+            if (auto* lane = dynamic_cast<TargetLane*>(&*spawner)) EXPECT_NEAR(lane->NoteMoveSpeed(), 2, 1e-4);
+    const auto result = play.rehearsal.RunToEnd(0.02, 40);
+    ASSERT_TRUE(result);
+    for (auto& stats : {result->stats, *result->player2Stats}) {
+        EXPECT_EQ(stats.totalNotes, 3);
+        EXPECT_EQ(stats.accuracy, 100);
+    }
+}
+
 // In the hand-target mode the character's hands are where the players touch, on every screen.
 TEST_F(Plays, ShowTheHandsThatTouch) {
     for (auto [screen, players] : {std::pair(engine::vec2(1280, 720), 1), {{1280, 720}, 2}, {{1280, 800}, 1}}) {

@@ -14,7 +14,7 @@
 #include "game/shell/view_manager.h"
 
 using namespace Durazi;
-using enum SongAchievementRecords::Badge;
+using enum SongBadge;
 using State = SummaryView::SummaryViewState;
 
 namespace {
