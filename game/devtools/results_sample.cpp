@@ -25,7 +25,7 @@ constexpr ResultExample resultExamples[] = {
     {S, 98.63f, 498, 14, 0, 512, 0, APlus}, {F, 38.6f, 150, 108, 254, 21, 0, F}};
 
 static GameStats StatsOf(const ResultExample& example) {
-    using enum SongAchievementRecords::Badge;
+    using enum SongBadge;
     GameStats stats;
     stats.grade = example.grade;
     stats.accuracy = example.accuracy;

@@ -26,8 +26,8 @@ void SummaryBackground::Initialize(GameModeType type) {
     GetNode().position = {0, 0, -cameraRadius};
 }
 
-void SummaryBackground::PlayCelebrationAnimation(SongAchievementRecords::Badge achievement) {
-    using enum SongAchievementRecords::Badge;
+void SummaryBackground::PlayCelebrationAnimation(SongBadge achievement) {
+    using enum SongBadge;
     if (celebration_) celebration_->Destroy();
     if (achievement != AllPerfect && achievement != FullCombo) {
         engine::LogWarning("Achievement: [{0}] not implemented for celebration.", engine::EnumName(achievement));

@@ -21,7 +21,7 @@ public:
     void OnCreate() override;
 
     void Initialize(GameModeType type);
-    void PlayCelebrationAnimation(SongAchievementRecords::Badge achievement);  // in place of an earlier one
+    void PlayCelebrationAnimation(SongBadge achievement);  // in place of an earlier one
 
 private:
     engine::Ref<engine::Camera> backgroundCamera_;

@@ -17,8 +17,6 @@ template struct engine::Registered<Durazi::SummaryKeepTryingSection>;
 
 namespace Durazi {
 
-using ChartBadge = SongAchievementRecords::Badge;
-
 // Several counters ask for it; it sounds once.
 void SummaryStatsSectionBase::PlayStatsCountingSFX() {
     SfxManager::Instance()->PlaySummaryScoreCounting(statsCountingDuration).Forget();
@@ -75,20 +73,20 @@ void SummaryStatsSection::ShowGrade(GameStatsGrade grade) {
 
 void SummaryStatsSection::ShowCombo(const GameStats& stats) {
     constexpr engine::vec4 faint(1, 1, 1, 0.6f);
-    const bool isAllPerfect = stats.badges.Contains(ChartBadge::AllPerfect);
+    const bool isAllPerfect = stats.badges.Contains(SongBadge::AllPerfect);
     comboFlag->SetEnabled(false);
     comboLabel->color = faint;
     comboLabel->text = TableNameMethods::GetLocalizedString("summary_combo");
     if (isAllPerfect)
-        ShowFlag(ChartBadge::AllPerfect, "summary_all_perfect");
-    else if (stats.badges.Contains(ChartBadge::FullCombo) && stats.maxCombo > 0)
-        ShowFlag(ChartBadge::FullCombo, "summary_full_combo");
+        ShowFlag(SongBadge::AllPerfect, "summary_all_perfect");
+    else if (stats.badges.Contains(SongBadge::FullCombo) && stats.maxCombo > 0)
+        ShowFlag(SongBadge::FullCombo, "summary_full_combo");
     perfectLabel->color = isAllPerfect ? engine::vec4(1) : faint;
     if (isAllPerfect) perfectValue->color = engine::vec4(1);
     perfectLabelGradientMod->SetEnabled(isAllPerfect);
     perfectValueGradientMod->SetEnabled(isAllPerfect);
 }
-void SummaryStatsSection::ShowFlag(ChartBadge badge, const char* text) {
+void SummaryStatsSection::ShowFlag(SongBadge badge, const char* text) {
     comboFlag->SetEnabled(true);
     comboFlag->colors = std::ranges::find(gradientPresets, badge, &GradientStatusPair::badge)->preset->gradient;
     comboLabel->color = engine::vec4(1);

@@ -36,7 +36,7 @@ protected:
 class SummaryStatsSection final : public SummaryStatsSectionBase {
 public:
     struct GradientStatusPair {
-        SongAchievementRecords::Badge badge{};
+        SongBadge badge{};
         engine::Asset<Halix::Shaders::GradientPresetAsset> preset;
         void Fields(engine::FieldList& f);
     };
@@ -68,7 +68,7 @@ private:
     const GameStats& GetStats() const;
     void ShowGrade(GameStatsGrade grade);
     void ShowCombo(const GameStats& stats);
-    void ShowFlag(SongAchievementRecords::Badge badge, const char* text);
+    void ShowFlag(SongBadge badge, const char* text);
     void ShowNewBest();
     void ShowPlayer();
 

@@ -240,7 +240,7 @@ TEST(Content, BasicConfigurationLoads) {
     const float first = float(cache.SizeOf({"config/version"})) / float(cache.SizeOf(configs.DependentKeys()));
     EXPECT_EQ(progress, (std::vector{first, 1.f, 1.f}));
     EXPECT_TRUE(configs.musicMenuData.GetTutorial()->IsTutorial());
-    EXPECT_EQ(configs.musicMenuData.allMusicInfos.size(), 5u);
+    EXPECT_EQ(configs.musicMenuData.allMusicInfos.size(), 6u);
 
     // The rating knows the level of every chart that counts.
     auto& rating = library.Load<SharedConfigs>("config/shared")->ratingConfig;

@@ -13,8 +13,8 @@ using Durazi::MusicPreviewController;
 
 namespace {
 
-struct Previews : testing::Test {
-    Previews() {
+struct SongPreviews : testing::Test {
+    SongPreviews() {
         for (auto [name, seconds] : {std::pair("B", 15), {"C", 15}, {"D", 15}}) {
             SF_INFO info{};
             info.samplerate = Clip::rate;
@@ -32,7 +32,7 @@ struct Previews : testing::Test {
         player = world.Root().Add<MusicPreviewController>();
         player->audioSource = source;
     }
-    ~Previews() override { std::filesystem::remove_all(folder); }
+    ~SongPreviews() override { std::filesystem::remove_all(folder); }
 
     void Ask(const char* clip) { player->TrySwitchMusic({clip}).Forget(); }
     void WaitFor(const std::string& clip) {  // the pool takes real time
@@ -61,7 +61,7 @@ struct Previews : testing::Test {
 
 }  // namespace
 
-TEST_F(Previews, PlayTheNewestOfManyAgainAndAgain) {
+TEST_F(SongPreviews, PlayTheNewestOfManyAgainAndAgain) {
     player->StartRunning();
     Ask("A");  // damaged
     Ask("B");
@@ -79,7 +79,7 @@ TEST_F(Previews, PlayTheNewestOfManyAgainAndAgain) {
     EXPECT_EQ(source.Position(), 0);
 }
 
-TEST_F(Previews, StaySilentUntilTheirPageIsShown) {
+TEST_F(SongPreviews, StaySilentUntilTheirPageIsShown) {
     Ask("B");
     for (int i = 0; i < 300; ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
