@@ -116,7 +116,7 @@ TEST_F(SongSelection, ChoosesWhatCanBePlayed) {
 }
 
 TEST_F(SongSelection, LetsChancePickOnlySongsOfTheWheel) {
-    Open({MakeSong("lanterns-up", {1, 2, 3}), MakeSong("locked", {1}, false)});
+    Open({MakeSong("own", {1, 2, 3}), MakeSong("locked", {1}, false)});
     page->SwitchToRandom();
     EXPECT_EQ(Choose(), "");  // the catalogue's other songs aren't here
 }
