@@ -43,4 +43,9 @@ std::string OperatingSystem() {
     return Format("{0} {1} {2}", system.sysname, system.release, system.machine);
 }
 
+Event<const std::vector<std::filesystem::path>&>& FilesDropped() {
+    static Event<const std::vector<std::filesystem::path>&> dropped;
+    return dropped;
+}
+
 }  // namespace engine

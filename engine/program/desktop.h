@@ -1,6 +1,9 @@
 // The desktop around the program.
 #pragma once
-#include "engine/async/task.h"
+#include <filesystem>
+#include <vector>
+
+#include "engine/async/event.h"
 
 namespace engine {
 
@@ -11,5 +14,8 @@ Task<bool> OpenOnDesktop(std::string fileOrAddress);
 // What support asks for first.
 std::string DeviceModel();      // "unknown" where the system doesn't tell
 std::string OperatingSystem();  // "Linux 6.1.0 x86_64"
+
+// Files and folders that the player has dragged onto the window, all of one drag together. The window raises it.
+Event<const std::vector<std::filesystem::path>&>& FilesDropped();
 
 }  // namespace engine

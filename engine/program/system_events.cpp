@@ -4,6 +4,7 @@
 
 #include "engine/input/input.h"
 #include "engine/program/application.h"
+#include "engine/program/desktop.h"
 #include "engine/program/gamepad.h"
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
@@ -60,6 +61,17 @@ static void TakeWindowEvent(const SDL_WindowEvent& event) {
     }
 }
 
+// The system names the files of a drag one by one, and then says that these were all.
+static void TakeDrop(const SDL_DropEvent& event) {
+    static std::vector<std::filesystem::path> files;
+    if (event.type == SDL_DROPFILE) {
+        files.emplace_back(event.file);
+        SDL_free(event.file);
+    } else {
+        FilesDropped().Raise(std::exchange(files, {}));
+    }
+}
+
 void TakeSystemEvents() {
     Window* window = MainWindow();
     SDL_Event event;
@@ -87,6 +99,10 @@ void TakeSystemEvents() {
                 break;
             case SDL_MOUSEWHEEL:
                 Inputs().TurnWheel({event.wheel.preciseX, event.wheel.preciseY});
+                break;
+            case SDL_DROPFILE:
+            case SDL_DROPCOMPLETE:
+                TakeDrop(event.drop);
                 break;
             case SDL_AUDIODEVICEADDED:
                 if (!event.adevice.iscapture) Sounds().DeviceAdded();

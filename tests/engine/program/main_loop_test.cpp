@@ -11,6 +11,7 @@
 #include "engine/program/application.h"
 #include "engine/program/browser.h"
 #include "engine/program/content.h"
+#include "engine/program/desktop.h"
 #include "engine/program/overlay.h"
 #include "engine/program/system_events.h"
 #include "engine/ui/canvas.h"
@@ -50,6 +51,23 @@ TEST(MainLoop, TakesEventsAndRunsWithoutWindowAndSound) {
     EXPECT_EQ(seen, "g F2 enter ü");
     EXPECT_EQ(RecentFrames().size(), 3u);
     App().Start({});  // the next test begins a new program
+    SDL_Quit();
+}
+
+TEST(Desktop, TellsOfAllFilesOfADragTogether) {
+    FrameLoop loop;
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    Owner listener;
+    std::vector<std::filesystem::path> seen;
+    FilesDropped().Add(listener, [&](const auto& files) { seen.insert(seen.end(), files.begin(), files.end()); });
+    for (const char* file : {"/a b.osu", "/songs", static_cast<const char*>(nullptr)}) {
+        SDL_Event event{};
+        event.type = file ? SDL_DROPFILE : SDL_DROPCOMPLETE;
+        event.drop.file = file ? SDL_strdup(file) : nullptr;
+        SDL_PushEvent(&event);
+    }
+    TakeSystemEvents();
+    EXPECT_EQ(seen, (std::vector<std::filesystem::path>{"/a b.osu", "/songs"}));
     SDL_Quit();
 }
 
