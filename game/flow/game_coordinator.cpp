@@ -280,7 +280,7 @@ engine::Task<> GameCoordinator::GoBackToMain() {
     auto& passer = *SceneTransitionDataPasser::Instance();
     passer.lastType = SceneTransitionType::GameToMain;
     co_await sceneTransitionController->ShowCoverIfNotShowing(true, 1);
-    co_await SceneLoaderUtils::LoadSceneAsync(passer.previewModeConfig ? "PreviewerMain"
+    co_await SceneLoaderUtils::LoadSceneAsync(passer.previewModeConfig ? "previewer"
                                                                        : GameConfigsManager::Instance()->mainSceneName);
 }
 
