@@ -16,11 +16,16 @@ public:
     float slowing = 2;                       // how much of its speed a particle loses in a second
     vec2 gravity{0};                         // units per second squared
     float flutter = 0;                       // units that paper swings to the sides
+    bool gathers = false;                    // they fly to the middle instead of away from it
+    bool playOnAwake = false;                // whenever they are shown
     std::vector<vec4> colors;                // one by chance; a ring has them all, from left to right
 
     void Play();
     void Fields(FieldList&) override;
     void OnCreate() override { raycastTarget = false; }
+    void OnEnable() override {
+        if (playOnAwake) Play();
+    }
     void OnUpdate() override;
     void Populate(Mesh&) override;
     const Material& UsualMaterial() const override;
