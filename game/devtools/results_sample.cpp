@@ -1,5 +1,7 @@
 // samples/results: every kind of result, one after the other. Continue leads to the next one, Retry shows it again.
 #include "game/content/config/game_configs_manager.h"
+#include "game/menus/progression/chapter_summary_overlay_view.h"
+#include "game/menus/progression/experience_celebration_view.h"
 #include "game/menus/progression/summary_background.h"
 #include "game/menus/progression/summary_top_bar.h"
 #include "game/menus/progression/summary_view.h"
@@ -11,18 +13,32 @@ namespace Durazi {
 
 using enum GameStatsGrade;
 
+enum class Extra { None, ChapterPassed, ChapterMissed, Experience, Heading };
 struct ResultExample {
     GameStatsGrade grade = None;
     float accuracy = 0;  // percent
     int perfect = 0, good = 0, miss = 0, combo = 0;
     int experience = 0;                        // before the play
     GameStatsGrade secondPlayersGrade = None;  // None: nobody else played
+    Extra extra = Extra::None;                 // lies over it
 };
 constexpr ResultExample resultExamples[] = {
-    {SPlus, 100, 512, 0, 0, 512, 0},        {S, 98.63f, 498, 14, 0, 512, 92},   {APlus, 94.1f, 466, 39, 7, 187, 36},
-    {A, 91.02f, 451, 48, 13, 152, 560},     {BPlus, 87.4f, 420, 66, 26, 96, 0}, {B, 82.55f, 392, 84, 36, 88, 0},
-    {CPlus, 77.3f, 350, 112, 50, 61, 0},    {C, 71.8f, 318, 130, 64, 48, 2090}, {F, 38.6f, 150, 108, 254, 21, 0},
-    {S, 98.63f, 498, 14, 0, 512, 0, APlus}, {F, 38.6f, 150, 108, 254, 21, 0, F}};
+    {SPlus, 100, 512, 0, 0, 512, 0},
+    {S, 98.63f, 498, 14, 0, 512, 92},
+    {APlus, 94.1f, 466, 39, 7, 187, 36},
+    {A, 91.02f, 451, 48, 13, 152, 560},
+    {BPlus, 87.4f, 420, 66, 26, 96, 0},
+    {B, 82.55f, 392, 84, 36, 88, 0},
+    {CPlus, 77.3f, 350, 112, 50, 61, 0},
+    {C, 71.8f, 318, 130, 64, 48, 2090},
+    {F, 38.6f, 150, 108, 254, 21, 0},
+    {S, 98.63f, 498, 14, 0, 512, 0, APlus},
+    {F, 38.6f, 150, 108, 254, 21, 0, F},
+    {S, 98.63f, 498, 14, 0, 512, 0, None, Extra::ChapterPassed},
+    {A, 91.02f, 451, 48, 13, 152, 0, None, Extra::ChapterMissed},
+    {S, 98.63f, 498, 14, 0, 512, 0, None, Extra::Experience},
+    {S, 98.63f, 498, 14, 0, 512, 0, None, Extra::Heading},
+};
 
 static GameStats StatsOf(const ResultExample& example) {
     using enum SongBadge;
@@ -46,8 +62,14 @@ public:
     engine::Asset<SummaryView> result;
     engine::Asset<GameModeInfo> mode;
     engine::Asset<MusicInfo> song;
+    engine::Asset<BookInfo> book;
+    engine::Asset<ChapterSummaryOverlayView> chapterResult;
+    engine::Asset<ExperienceCelebrationView> celebration;
+    engine::Asset<SummaryTopView> heading;
     int first = 0;  // in the list above
-    void Fields(engine::FieldList& f) override { FIELDS(f, viewManager, bar, result, mode, song, first); }
+    void Fields(engine::FieldList& f) override {
+        FIELDS(f, viewManager, bar, result, mode, song, book, chapterResult, celebration, heading, first);
+    }
     void OnStart() override { Run().Forget(); }
 
 private:
@@ -64,6 +86,7 @@ private:
         view->RetryButtonClicked.Add(*this, [left] { left->Set(false); });
         view->UpNextButtonClicked.Add(*this, [left](auto&) { left->Set(true); });
         co_await viewManager->PushView(view);
+        co_await ShowExtra(example.extra, info);
         const bool goesOn = co_await left->GetTask();
         co_await viewManager->PopView();
         engine::Node& scene = GetNode().GetWorld()->Root();
@@ -73,6 +96,25 @@ private:
         co_return goesOn;
     }
 
+    engine::Task<> ShowExtra(Extra extra, std::shared_ptr<EndGameInfo> info) {
+        if (extra == Extra::ChapterPassed || extra == Extra::ChapterMissed) {
+            const engine::Ref goals = engine::Instantiate(*chapterResult, viewManager->GetNode());
+            goals->Initialize(info);
+            co_await viewManager->PushView(goals);
+        } else if (extra == Extra::Experience) {
+            auto& flight = engine::Instantiate(*celebration, viewManager->GetNode());
+            const int gain = info->gameExpChangeInfo.AddedTotalExp();
+            PlayerDataManager::Instance()->UpdateExperienceForUI(gain);
+            flight.Initialize(gain, true, true);
+            flight.Play(viewManager);
+        } else if (extra == Extra::Heading) {
+            const engine::Ref top = engine::Instantiate(*heading, viewManager->GetNode());
+            top->Initialize(info);
+            top->SetNextButtonCallback([views = viewManager] { views->PopView().Forget(); });
+            co_await viewManager->PushView(top);
+        }
+    }
+
     std::shared_ptr<EndGameInfo> PlayOf(const ResultExample& example) const {
         auto info = std::make_shared<EndGameInfo>();
         GameplayConfig& config = info->gameplayConfig;
@@ -80,6 +122,14 @@ private:
         config.gameModeInfo = mode;
         config.beatmapInfoId = song->BeatmapInfoIdWithFilter(mode->type, BeatmapDifficulty::Normal);
         config.beatmapInfoIdP2 = song->BeatmapInfoIdWithFilter(mode->type, BeatmapDifficulty::Easy);
+        config.bookInfo = book;
+        config.chapterInfo = &book->chapters.back();
+        for (auto& goal : config.chapterInfo->goalConfigs) {
+            const bool isMissed =
+                example.extra == Extra::ChapterMissed && goal == config.chapterInfo->goalConfigs.back();
+            auto& state = info->goalStateByGoal[goal->goalType] = GoalState::CreateState(*goal);
+            state->SetType(isMissed ? GoalStateType::Failed : GoalStateType::Done);
+        }
         info->shouldCountGameStats = true;
         info->stats = StatsOf(example);
         info->isNewRecord = example.grade >= S;

@@ -3,8 +3,10 @@
 #include "engine/program/content.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
+#include "game/flow/game_data_manager.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/view_manager.h"
 #include "tools/measure/figure.h"
 
 using namespace engine;
@@ -27,28 +29,60 @@ void WriteManyBests() {
     SaveFile("player_data.json").Save(SongRecordData::titleDataKey, ToJson(songs));
 }
 
-const Figure endOfPlay("keeping a finished play, with 500 songs played before", 20ms, [](auto& state) {
-    const auto folder = DataFolder();
-    SetDataFolder(std::filesystem::temp_directory_path() / ("calyra-progress-" + std::to_string(getpid())));
-    WriteManyBests();
-    {
-        const LogCapture log;
-        FrameLoop loop;
-        Library library(AssetFolder());
+// A short song, played to its end by somebody who has played much before.
+struct FinishedPlay {
+    const std::filesystem::path before = DataFolder();
+    const LogCapture log;
+    FrameLoop loop;
+    Library library{AssetFolder()};
+    World world{loop};
+    std::shared_ptr<EndGameInfo> info;
+
+    FinishedPlay() {
+        SetDataFolder(std::filesystem::temp_directory_path() / ("calyra-progress-" + std::to_string(getpid())));
+        WriteManyBests();
         AddContent(library);
-        World world(loop);
         GameplayConfig config;
         config.musicInfo = SilentSong(*library.Load<MusicInfo>("songs/lanterns-up/info"), 5);
         config.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
         Rehearsal play(loop, world, config);
         PlayerDataManager::Instance()->debugSettings.autoHitNotes = true;
-        const auto info = play.RunToEnd(0.02);
-        auto& lifeCycle = *world.Root().GetInTree<GameLifeCycleController>().at(0);
-        for (auto _ : state) lifeCycle.GameEnded.Raise(info);
-        SingletonSpawner::KillAllSingletons();
+        info = play.RunToEnd(0.02);
     }
-    std::filesystem::remove_all(DataFolder());
-    SetDataFolder(folder);
+    ~FinishedPlay() {
+        SingletonSpawner::KillAllSingletons();
+        std::filesystem::remove_all(DataFolder());
+        SetDataFolder(before);
+    }
+    template <class T>
+    T& Find() {
+        return *world.Root().GetInTree<T>().at(0);
+    }
+};
+
+const Figure saving("keeping a finished play, with 500 songs played before", 20ms, [](auto& state) {
+    FinishedPlay play;
+    auto& saver = play.Find<GameDataManager>();
+    for (auto _ : state) saver.SaveData(play.info).Forget();
+});
+
+const Figure result("from the end of a song to a result that takes keys, without animations", 500ms, [](auto& state) {
+    FinishedPlay play;
+    auto& views = play.Find<ViewManager>();
+    const auto untilShown = [&] {
+        do play.loop.Run(1);
+        while (views.IsInTransition());
+    };
+    untilShown();
+    for (auto _ : state) {
+        state.PauseTiming();
+        views.PopView().Forget();
+        untilShown();
+        state.ResumeTiming();
+        play.Find<GameLifeCycleController>().GameEnded.Raise(play.info);
+        untilShown();
+    }
+    if (views.TopViewIdentifier() != ViewIdentifier::GameSummary) state.SkipWithError("shows no result");
 });
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/core/singleton_spawner.h"
+#include "game/menus/progression/chapter_summary_overlay_view.h"
 #include "game/menus/progression/number_counter.h"
 #include "game/menus/progression/summary_top_bar.h"
 #include "game/playerdata/localization.h"
@@ -166,4 +167,27 @@ TEST_F(Result, NamesTheChartThatIsPlayedNext) {
     const BeatmapInfo& chart = *next.NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Hard);
     EXPECT_EQ(Read("difficultyNameSelector"),
               BeatmapDifficultyLocalizationExtension::GetLocalizedString(chart.beatmapDifficulty));
+}
+
+TEST_F(Result, TellsWhetherAChapterIsPassed) {
+    for (auto [state, text] : {std::pair(GoalStateType::Done, "Passed"), {GoalStateType::Failed, "Keep trying"}}) {
+        info->gameplayConfig.bookInfo = library.Load<BookInfo>("books/night_shift");
+        info->gameplayConfig.chapterInfo = &info->gameplayConfig.bookInfo->chapters.back();
+        for (auto& goal : info->gameplayConfig.chapterInfo->goalConfigs) {
+            info->goalStateByGoal[goal->goalType] = GoalState::CreateState(*goal);
+            info->goalStateByGoal[goal->goalType]->SetType(state);
+        }
+        Show();
+        const engine::Ref goals = engine::Instantiate(
+            *library.Load<ChapterSummaryOverlayView>("menus/progression/chapter_result"), world.Root());
+        goals->Initialize(info);
+        views->PushView(goals).Forget();
+        Run(2);
+        EXPECT_EQ(goals->resultFlag->resultTitle->text, text);
+        EXPECT_EQ(goals->goalsContainer->Children().size(), 2u);
+        goals->OnControlButton(TopLevelControlPanel::ButtonKind::Confirm);
+        Run(2);
+        EXPECT_FALSE(goals);
+        EXPECT_TRUE(view->IsActive());
+    }
 }
