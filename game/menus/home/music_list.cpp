@@ -99,7 +99,7 @@ engine::Task<> MusicListItem::PlayRevealDotsAnimation() {
 // ---- the wheel
 
 void MusicListController::Fields(engine::FieldList& f) {
-    FIELDS(f, circularScrollView, musicListItemTemplate, randomMusicInfo);
+    FIELDS(f, circularScrollView, musicListItemTemplate, randomMusicInfo, front);
 }
 
 MusicListItem& MusicListController::Item(int index) const {
@@ -171,19 +171,20 @@ void MusicListController::Bind() {
     follow(circularScrollView->QuickIndexProperty(), quickMusicWrapperProperty_);
     follow(circularScrollView->ConfirmedIndexProperty(), confirmedMusicWrapperProperty_);
     ForEach(*this, circularScrollView->PositionProperty().Values(), [this](float position) {
-        relativeLatLong_.Set({0, position});
-        ShowTakeOver();
+        FollowPosition(position);
     }).Forget();
     auto& records = PlayerDataManager::Instance()->BackendController().playerSongRecordsDataProperty;
     ForEach(*this, records.Changes(), [this](auto&) { RefreshAllItems(); }).Forget();
     circularScrollView->ItemClicked.Add(*this, [this](int index) { ItemClicked.Raise(musicInfos_[size_t(index)]); });
 }
 
-// All covers turn into that of the seasonal song while it comes to the front.
-void MusicListController::ShowTakeOver() {
+void MusicListController::FollowPosition(float position) {
+    relativeLatLong_.Set({0, position});
+    const float nearness = 1 - 2 * std::abs(position - std::nearbyint(position));  // 0: halfway to the next song
+    front->alpha = nearness;
+    // All covers turn into that of the seasonal song while it comes to the front.
     const bool isSeasonal = takeOverMusicInfo_ && QuickMusicWrapper().Identifier() == takeOverMusicInfo_->id;
-    const float position = circularScrollView->Position();
-    SetTakeOverAlpha(isSeasonal ? 1 - 2 * std::abs(position - std::nearbyint(position)) : 0);
+    SetTakeOverAlpha(isSeasonal ? nearness : 0);
 }
 
 // ---- the order

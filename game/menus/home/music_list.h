@@ -62,6 +62,7 @@ public:
     engine::Ref<Halix::UI::CircularScrollView> circularScrollView;
     engine::Asset<MusicListItem> musicListItemTemplate;
     engine::Asset<MusicInfo> randomMusicInfo;
+    engine::Ref<engine::CanvasGroup> front;  // what belongs to the song in front: fades while the wheel turns
     void Fields(engine::FieldList&) override;
     void OnEnable() override { EnableInteractions(); }
     void OnDisable() override { DisableInteractions(); }
@@ -118,7 +119,7 @@ private:
     void SortGroup(MusicInfos& group) const;
     void ShowEntries();
     void KeepInFront(const std::function<void()>& change);
-    void ShowTakeOver();
+    void FollowPosition(float position);
     MusicListItem& Item(int index) const;
     std::vector<engine::Ref<MusicListItem>> ActiveItems() const;
 
