@@ -102,17 +102,14 @@ void MusicListController::Fields(engine::FieldList& f) {
     FIELDS(f, circularScrollView, musicListItemTemplate, randomMusicInfo, front);
 }
 
-MusicListItem& MusicListController::Item(int index) const {
-    return static_cast<MusicListItem&>(*circularScrollView->items[size_t(index)]);
-}
 engine::Ref<MusicListItem> MusicListController::CurrentMusicListItem() const {
-    return Item(circularScrollView->ConfirmedIndex());
+    return static_cast<MusicListItem&>(*circularScrollView->items[size_t(circularScrollView->ConfirmedIndex())]);
 }
-std::vector<engine::Ref<MusicListItem>> MusicListController::ActiveItems() const {
-    std::vector<engine::Ref<MusicListItem>> active;
+std::vector<engine::Ref<MusicListItem>> MusicListController::Items(bool inactiveToo) const {
+    std::vector<engine::Ref<MusicListItem>> found;
     for (auto& item : circularScrollView->items)
-        if (item->IsActiveAndEnabled()) active.push_back(static_cast<MusicListItem&>(*item));
-    return active;
+        if (item && (inactiveToo || item->IsActiveAndEnabled())) found.push_back(static_cast<MusicListItem&>(*item));
+    return found;
 }
 
 void MusicListController::Initialize(MusicInfos musicInfos, GameModeType mode, BeatmapDifficulty difficulty,
@@ -128,30 +125,27 @@ void MusicListController::Initialize(MusicInfos musicInfos, GameModeType mode, B
     const bool takesOver = seasonal != defaultMusicInfos_.end() && !std::ranges::all_of(defaultMusicInfos_, isSeasonal);
     takeOverMusicInfo_ = takesOver ? seasonal->GetMusicInfo() : nullptr;
 
-    const auto fill = [this] {
-        SortMusicInfoBySortTypeAndOrder();
-        FitItems();
-        ShowEntries();
-    };
-    if (reinitialize) return KeepInFront(fill);
-    fill();
+    if (reinitialize) return RefreshSorting();
+    ShowEntries();
     Bind();
 }
 
-// As many covers as entries.
-void MusicListController::FitItems() {
-    while (circularScrollView->items.size() > musicInfos_.size()) circularScrollView->RemoveLastItem();
-    Halix::UI::CircularScrollView::Items items;
-    while (circularScrollView->items.size() + items.size() < musicInfos_.size()) {
-        MusicListItem& item = engine::Instantiate(*musicListItemTemplate, GetNode());
-        item.SetHighlighted(isHighlighted_, false);
-        if (takeOverMusicInfo_) item.SetTakeOverJacket(takeOverMusicInfo_);
-        items.push_back(item);
-    }
-    if (!items.empty()) circularScrollView->AddItems(items);
-}
+// As many covers as songs.
 void MusicListController::ShowEntries() {
-    for (size_t i = 0; i < musicInfos_.size(); ++i) Item(int(i)).Initialize(musicInfos_[i], currGameModeType_);
+    MusicInfos sorted = SortMusicInfoBySortTypeAndOrder();
+    auto& wheel = *circularScrollView;
+    while (wheel.items.size() > sorted.size()) wheel.RemoveLastItem();
+    musicInfos_ = std::move(sorted);
+    for (auto& item : Items(true)) item->Initialize(musicInfos_[size_t(item->index)], currGameModeType_);
+    if (const size_t missing = musicInfos_.size() - wheel.items.size(); missing > 0)
+        wheel.AddItems(int(missing), [this](int index) -> MusicListItem& { return MakeItem(index); });
+}
+MusicListItem& MusicListController::MakeItem(int index) {
+    MusicListItem& item = engine::Instantiate(*musicListItemTemplate, GetNode());
+    item.SetHighlighted(isHighlighted_, false);
+    if (takeOverMusicInfo_) item.SetTakeOverJacket(takeOverMusicInfo_);
+    item.Initialize(musicInfos_[size_t(index)], currGameModeType_);
+    return item;
 }
 
 static void Tell(MusicListController::Entry& entry, const MusicInfoWrapper& song) {
@@ -214,7 +208,7 @@ void MusicListController::SortGroup(MusicInfos& group) const {
     if (currOrderType_ == OrderType::Descending) std::ranges::reverse(group);
 }
 
-void MusicListController::SortMusicInfoBySortTypeAndOrder() {
+MusicListController::MusicInfos MusicListController::SortMusicInfoBySortTypeAndOrder() {
     const auto& unlocks = PlayerDataManager::Instance()->BackendController().BeatmapUnlockData();
     MusicInfos tutorials, otherSpecials;
     unlockedMusicInfos_.clear();
@@ -228,10 +222,11 @@ void MusicListController::SortMusicInfoBySortTypeAndOrder() {
     }
     SortGroup(unlockedMusicInfos_);
     SortGroup(lockedMusicInfos_);
-    musicInfos_.clear();
-    for (auto* group : {&tutorials, &unlockedMusicInfos_, &lockedMusicInfos_, &otherSpecials})
-        musicInfos_.insert(musicInfos_.end(), group->begin(), group->end());
-    musicInfos_.emplace_back(randomMusicInfo);
+    MusicInfos all = std::move(tutorials);
+    for (auto* group : {&unlockedMusicInfos_, &lockedMusicInfos_, &otherSpecials})
+        all.insert(all.end(), group->begin(), group->end());
+    all.emplace_back(randomMusicInfo);
+    return all;
 }
 
 void MusicListController::SetOrdering(GameModeType mode, BeatmapDifficulty difficulty, SortType sortType,
@@ -242,20 +237,15 @@ void MusicListController::SetOrdering(GameModeType mode, BeatmapDifficulty diffi
     now = wanted;
     RefreshSorting();
 }
-void MusicListController::RefreshSorting() {
-    KeepInFront([this] {
-        SortMusicInfoBySortTypeAndOrder();
-        ShowEntries();
-    });
-}
 
-// The wheel turns under the song without telling anybody. While a page covers the wheel, that song's cover is hidden.
-void MusicListController::KeepInFront(const std::function<void()>& change) {
+// The wheel turns under the song in front without telling anybody. While a page covers the wheel, that song's cover is
+// hidden.
+void MusicListController::RefreshSorting() {
     const MusicInfoWrapper song = ConfirmedMusicWrapper();
     const bool wasRendered = CurrentMusicListItem()->IsRendered();
     CurrentMusicListItem()->SetIsRendered(true);
     isRearranging_ = true;
-    change();
+    ShowEntries();
     SelectMusicInfoWrapper(song, false);
     isRearranging_ = false;
     CurrentMusicListItem()->SetIsRendered(wasRendered);
@@ -273,16 +263,16 @@ void MusicListController::SelectMusicInfoWrapper(const MusicInfoWrapper& musicIn
 // ---- all covers
 
 void MusicListController::RefreshAllItems() {
-    for (size_t i = 0; i < musicInfos_.size(); ++i) Item(int(i)).RefreshItem(currGameModeType_);
+    for (auto& item : Items(true)) item->RefreshItem(currGameModeType_);
 }
 engine::Task<> MusicListController::FlashAllItems() {
     std::vector<engine::Task<>> flashes;
-    for (auto& item : ActiveItems()) flashes.push_back(item->Flash());
+    for (auto& item : Items(false)) flashes.push_back(item->Flash());
     return WhenAll(std::move(flashes));
 }
 engine::Task<> MusicListController::RevealAllClearDots(GameModeType mode) {
     std::vector<engine::Task<>> reveals;
-    for (auto& item : ActiveItems()) {
+    for (auto& item : Items(false)) {
         item->RefreshItem(mode);
         item->Flash().Forget();
         reveals.push_back(item->PlayRevealDotsAnimation());
@@ -291,11 +281,10 @@ engine::Task<> MusicListController::RevealAllClearDots(GameModeType mode) {
 }
 void MusicListController::SetHighlighted(bool highlighted, bool animate) {
     isHighlighted_ = highlighted;
-    for (auto& item : circularScrollView->items)
-        static_cast<MusicListItem&>(*item).SetHighlighted(highlighted, animate && item->IsActiveAndEnabled());
+    for (auto& item : Items(true)) item->SetHighlighted(highlighted, animate && item->IsActiveAndEnabled());
 }
 void MusicListController::SetTakeOverAlpha(float alpha) {
-    for (auto& item : circularScrollView->items) static_cast<MusicListItem&>(*item).SetTakeOverAlpha(alpha);
+    for (auto& item : Items(true)) item->SetTakeOverAlpha(alpha);
 }
 
 // ---- its keys

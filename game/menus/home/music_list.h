@@ -114,14 +114,12 @@ public:
 
 private:
     void Bind();
-    void FitItems();
-    void SortMusicInfoBySortTypeAndOrder();
+    MusicInfos SortMusicInfoBySortTypeAndOrder();
     void SortGroup(MusicInfos& group) const;
     void ShowEntries();
-    void KeepInFront(const std::function<void()>& change);
     void FollowPosition(float position);
-    MusicListItem& Item(int index) const;
-    std::vector<engine::Ref<MusicListItem>> ActiveItems() const;
+    MusicListItem& MakeItem(int index);
+    std::vector<engine::Ref<MusicListItem>> Items(bool inactiveToo) const;  // those that somebody has seen
 
     MusicInfos musicInfos_, defaultMusicInfos_;  // in the order of the wheel, and as they were given
     MusicInfos unlockedMusicInfos_, lockedMusicInfos_;

@@ -54,16 +54,27 @@ void CircularScrollView::ChangeItems(const std::function<void()>& change) {
 
 void CircularScrollView::AddItems(const Items& newItems) {
     ChangeItems([&] {
-        for (auto& item : newItems) {
-            Node& container = GetNode().AddChild("itemContainer" + std::to_string(Count()));
-            container.anchorMin = container.anchorMax = GetNode().pivot;
-            container.SetActive(false);
-            item->GetNode().SetParent(container, Keep::LocalPlace);
-            item->index = Count();
-            itemContainers_.push_back(container);
-            items.push_back(item);
-        }
+        for (auto& item : newItems) AddContainer(item);
     });
+}
+void CircularScrollView::AddItems(int count, std::function<CircularScrollViewItem&(int index)> make) {
+    makeItem_ = std::move(make);
+    ChangeItems([&] {
+        for (int i = 0; i < count; ++i) AddContainer(nullptr);
+    });
+}
+void CircularScrollView::AddContainer(const Ref<CircularScrollViewItem>& item) {
+    Node& container = GetNode().AddChild("itemContainer" + std::to_string(Count()));
+    container.anchorMin = container.anchorMax = GetNode().pivot;
+    container.SetActive(false);
+    itemContainers_.push_back(container);
+    items.emplace_back();
+    if (item) Fill(Count() - 1, *item);
+}
+void CircularScrollView::Fill(int index, CircularScrollViewItem& item) {
+    item.GetNode().SetParent(*itemContainers_[size_t(index)], Keep::LocalPlace);
+    item.index = index;
+    items[size_t(index)] = item;
 }
 void CircularScrollView::RemoveLastItem() {
     if (items.empty()) return;
@@ -143,6 +154,7 @@ void CircularScrollView::UpdateItemPlacements() {
         const float offset = float(i) - front;
         if (offset <= -half || offset > half) continue;  // a short list: the item stands nearer to the front as well
         const int index = Wrap(i);
+        if (!items[size_t(index)]) Fill(index, makeItem_(index));
         const auto [position, rotation, size] = itemPlacement.Compute(offset);
         Node& container = *itemContainers_[size_t(index)];
         container.position = vec3(position * additionalScale_, 0);

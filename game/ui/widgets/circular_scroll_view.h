@@ -48,7 +48,9 @@ public:
     using Items = std::vector<engine::Ref<CircularScrollViewItem>>;
     Items items;
     void AddItems(const Items& newItems);  // they become children of the view
-    void RemoveLastItem();                 // and destroys it
+    // Each is made when it first comes into sight; until then it is absent in `items`.
+    void AddItems(int count, std::function<CircularScrollViewItem&(int index)> make);
+    void RemoveLastItem();  // and destroys it
     void ClearItems();
 
     void ShowItem(int index, bool animate);  // the shorter way round
@@ -91,6 +93,8 @@ private:
     void SetPosition(float);
     void SetTargetPosition(int newTargetPosition, float newPosition);
     void ChangeItems(const std::function<void()>& change);
+    void AddContainer(const engine::Ref<CircularScrollViewItem>& item);
+    void Fill(int index, CircularScrollViewItem& item);
     float FindOptimalDiffTo(int targetIndex) const;
     void UpdateItemPlacements();
     void HandleClick(engine::vec2 point);
@@ -103,7 +107,8 @@ private:
     void OnPointerClick(const engine::PointerEvent&) override;
 
     std::vector<engine::Ref<engine::Node>> itemContainers_;  // one for each item
-    std::vector<int> active_, wasActive_;                    // which of them are shown, from left to right
+    std::function<CircularScrollViewItem&(int index)> makeItem_;
+    std::vector<int> active_, wasActive_;  // which of them are shown, from left to right
     int targetPosition_ = 0;
     bool stabilized_ = false;  // the position stands on the target
     float position_ = 0, additionalScale_ = 1, prevSliderValue_ = 0;

@@ -28,7 +28,8 @@ struct ViewStack : testing::Test {
     engine::FrameLoop loop;
     engine::Library library{engine::AssetFolder()};
     engine::World world{loop};
-    engine::Node& services = Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
+    engine::Node& services =  // these look for their sounds at once
+        (AddContent(library), Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root()));
     Bar& bar = world.Root().AddChild("bar").Add<Bar>();
     engine::Node& root = world.Root().AddChild("views");
     ViewManager* manager = nullptr;

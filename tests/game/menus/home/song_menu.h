@@ -10,10 +10,9 @@ namespace Durazi {
 
 struct SongMenu : ViewStack {
     SongMenu() {
-        AddContent(library);
         player.FactoryReset();
         player.appViewState.selectedGameMode.Set(GameModeType::Slash);
-        manager->flashDialogView = library.Load<FlashDialogView>("shell/flash_dialog");
+        manager->flashDialogView = library.Load<FlashDialogView>("shell/flash_message");
     }
 
     // With a chart in the lanes for each level, from easy to hard; 0: without that one.
