@@ -51,6 +51,7 @@ public:
     engine::vec4 normalShadowColor{0}, highlightedShadowColor{1};
     static constexpr float fadeDuration = .25f;  // seconds
     void Fields(engine::FieldList&) override;
+    void OnCreate() override { SetHighlighted(false, false); }
     void OnEnable() override { ShowCover(); }
 
     engine::Node& RectTransform() const { return GetNode(); }  // from which a cover flies to the next page
