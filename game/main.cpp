@@ -42,17 +42,17 @@ static void Play(Library& library) {
     }
     World world(Frames());
     const auto song = Durazi::GameplayConfigAtLaunch();
-    if (song && !scene)
-        world.Load(library.Load<Node>(song->gameModeInfo->gameScene.name)).Forget();
+    if (scene)
+        ShowScene(library, world, scene.Text());
     else
-        ShowScene(library, world, scene ? scene.Text() : "bodypose/mirror");  // until there are menus
+        world.Load(library.Load<Node>(song ? song->gameModeInfo->gameScene.name : "menus/menu")).Forget();
     App().Start({{"platform services", Halix::Platform::RegisterNoProviders},
                  {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},
                  {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});
     Frames().On(Stage::Update).Add(world, [&world] {
-        if (!Inputs().WentDown(Key::Escape)) return;
+        if (!scene || !Inputs().WentDown(Key::Escape)) return;
         // Where a page listens to the keys, Escape leads back there; the page of a muted camera has a key of its own.
         const bool isOfUse = Halix::CameraGuard::CameraGuardOverlayManager::Instance ||
                              !world.Root().GetInTree<KeyboardNavigationController>().empty();

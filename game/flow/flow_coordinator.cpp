@@ -1,0 +1,67 @@
+#include "game/flow/flow_coordinator.h"
+
+#include "engine/base/log.h"
+#include "game/content/config/game_configs_manager.h"
+#include "game/core/sfx_manager.h"
+#include "game/core/vibration_manager.h"
+#include "game/gameplay/game_performance.h"
+#include "game/menus/shop_settings/settings_views.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/scene_transition_data_passer.h"
+
+namespace Durazi {
+
+void AbstractFlowCoordinator::Fields(engine::FieldList& f) {
+    FIELDS(f, Optional(settingsViewTemplate));
+}
+
+engine::Task<> AbstractFlowCoordinator::Present(engine::Ref<Durazi::ViewManager> viewManager,
+                                                SceneTransitionFunc sceneTransitionFunc, bool) {
+    viewManager_ = std::move(viewManager);
+    sceneTransitionFunc_ = std::move(sceneTransitionFunc);
+    viewManager_->OnSettingsButton.Add(*this, [this] { HandleSettingsButton(); });
+    co_return;
+}
+
+bool AbstractFlowCoordinator::CanOpen(bool exists, std::string_view page) const {
+    const bool isBusy = viewManager_->IsInTransition();
+    if (exists && !isBusy) return true;
+    engine::LogInfo("{0} isn't opened: {1}", page, exists ? "another page is on its way" : "this flow has none");
+    return false;
+}
+
+void AbstractFlowCoordinator::HandleSettingsButton() {
+    VibrationManager::OnButtonClick();
+    SfxManager::Instance()->PlayGeneralSwitch();
+    const auto view = NewView(settingsViewTemplate);
+    if (!view) return;
+    view->OnTutorialRequested.Add(*this, [this](GameModeType mode) { HandleTutorialRequested(mode); });
+    viewManager_->PushView(view).Forget();
+}
+
+// ---- tutorials
+
+void AbstractFlowCoordinator::HandleTutorialRequested(GameModeType gameModeType) {
+    const auto gameModeInfo = GameConfigsManager::Instance()->GetGameModeInfo(gameModeType);
+    PrepareForTutorial(gameModeInfo);
+    EnterScene(gameModeInfo->gameScene);
+}
+
+void AbstractFlowCoordinator::PrepareForTutorial(const engine::Asset<GameModeInfo>& gameModeInfo) {
+    auto& player = *PlayerDataManager::Instance();
+    const GameModeType mode = gameModeInfo->type;
+    player.PlayerPreference().appState.MarkIntroDialogSeen(mode);
+    player.appViewState.selectedGameMode.Set(mode);
+    player.SavePlayerPreference();
+
+    GameplayConfig config;
+    config.musicInfo = GameConfigsManager::Instance()->musicMenuData.GetTutorial();
+    config.beatmapInfoId = config.musicInfo->BeatmapInfoIdWithFilter(mode, BeatmapDifficulty::Easy);
+    config.gameModeInfo = gameModeInfo;
+    auto& passer = *SceneTransitionDataPasser::Instance();
+    passer.gameplayConfig = config;
+    PoseDetectionUtils::ConfigTovikForGameplay(config);
+    passer.lastType = SceneTransitionType::MainToGame;
+}
+
+}  // namespace Durazi

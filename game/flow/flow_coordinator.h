@@ -1,0 +1,51 @@
+// A flow leads through the menus: it opens their pages, listens to them, and decides what comes next. There is one for
+// each kind of player; the root of the menus chooses it.
+#pragma once
+#include "game/shell/view_manager.h"
+
+namespace Durazi {
+
+class GameModeInfo;
+class SettingsView;
+
+class FlowCoordinator : public engine::Component {
+public:
+    using SceneTransitionFunc = std::function<void(engine::Address<engine::Node>)>;  // leaves the menus for a scene
+    // After a game it shows at once what the player saw before.
+    virtual engine::Task<> Present(engine::Ref<ViewManager> viewManager, SceneTransitionFunc sceneTransitionFunc,
+                                   bool restoreStates) = 0;
+};
+
+class AbstractFlowCoordinator : public FlowCoordinator {
+public:
+    engine::Asset<SettingsView> settingsViewTemplate;
+    void Fields(engine::FieldList&) override;
+
+    engine::Task<> Present(engine::Ref<ViewManager> viewManager, SceneTransitionFunc sceneTransitionFunc,
+                           bool restoreStates) override;
+    const engine::Ref<Durazi::ViewManager>& ViewManager() const { return viewManager_; }
+
+    // The next scene plays the tutorial of this mode.
+    static void PrepareForTutorial(const engine::Asset<GameModeInfo>& gameModeInfo);
+
+protected:
+    void HandleTutorialRequested(GameModeType gameModeType);
+    void EnterScene(const engine::Address<engine::Node>& scene) { sceneTransitionFunc_(scene); }
+
+    // Null, and a line in the log, when there is no such page, or when another one is just on its way: no view is made
+    // that the stack would refuse.
+    template <class V>
+    engine::Ref<V> NewView(const engine::Asset<V>& viewTemplate) {
+        if (!CanOpen(viewTemplate != nullptr, engine::TypeName<V>())) return nullptr;
+        return engine::Instantiate(*viewTemplate, viewManager_->GetNode());
+    }
+
+private:
+    bool CanOpen(bool exists, std::string_view page) const;
+    void HandleSettingsButton();
+
+    engine::Ref<Durazi::ViewManager> viewManager_;
+    SceneTransitionFunc sceneTransitionFunc_;
+};
+
+}  // namespace Durazi

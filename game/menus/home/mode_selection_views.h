@@ -1,0 +1,80 @@
+// The first steps of new players and the short way of televisions: which mode, how many players.
+#pragma once
+#include "game/shell/view_manager.h"
+#include "game/ui/navigation/group_key_responder.h"
+#include "game/ui/widgets/game_buttons.h"
+
+namespace Durazi {
+
+class DemoFlowGameModeSelectionView final : public SimpleCanvasView {
+public:
+    engine::Ref<engine::Button> catchModeButton, slashModeButton;
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+
+    engine::Event<> EnteringForeground, CatchModeSelected, SlashModeSelected;
+
+    ViewIdentifier Identifier() const override { return ViewIdentifier::GameModeSelection; }
+    ControlConfig Controls() const override { return ControlConfig::None; }
+    engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
+};
+
+class NumPlayerSelectionView final : public SimpleCanvasView {
+public:
+    engine::Ref<engine::Button> button1P, button2P;
+    engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> groupKeyResponder;
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+
+    class ViewState final : public AbstractViewState {
+        Durazi::ViewIdentifier ViewIdentifier() const override { return Durazi::ViewIdentifier::NumPlayerSelection; }
+    };
+    std::shared_ptr<ViewState> Initialize(AbstractViewState& parentViewState);
+
+    engine::Event<bool> NumPlayerSelected;  // true: two
+    engine::Event<> EnteringForeground, EnteringBackground;
+
+    ViewIdentifier Identifier() const override { return ViewIdentifier::NumPlayerSelection; }
+    ControlConfig Controls() const override { return ControlConfig::Back | ControlConfig::Settings; }
+    engine::Task<> EnterBackground(ViewIdentifier child, bool animate) override;
+    engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
+    void ViewDidBecomeTopView(bool afterPush) override;
+
+private:
+    std::shared_ptr<ViewState> viewState_;
+};
+
+class OnBoardingGameModeSelectionV2View final : public SimpleCanvasView {
+public:
+    engine::Ref<engine::Button> catchModeButton, slashModeButton;
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+
+    engine::Event<> CatchModeSelected, SlashModeSelected, BackButtonClicked;
+
+    ViewIdentifier Identifier() const override { return ViewIdentifier::OnBoardingGameModeSelection; }
+    ControlConfig Controls() const override { return ControlConfig::Back; }
+    void OnBackButton() override;
+};
+
+class OnBoardingGameModeIntroductionView final : public SimpleCanvasView {
+public:
+    engine::Ref<GameModeSelector> gameModeSelector;
+    engine::Ref<engine::Button> playButton;
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+
+    // With the sound of a play, the menus' music ends as well.
+    void Initialize(SelectedGameMode& selectedGameMode, bool aShouldUsePlayGameSfx);
+
+    engine::Event<> PlayButtonClicked, BackButtonClicked;
+
+    ViewIdentifier Identifier() const override { return ViewIdentifier::OnBoardingGameModeIntroduction; }
+    ControlConfig Controls() const override { return ControlConfig::Back; }
+    void OnBackButton() override;
+
+private:
+    bool shouldUsePlayGameSfx_ = false;
+};
+
+}  // namespace Durazi
