@@ -13,6 +13,7 @@ class ActivityTrackerView;
 class BackgroundGlobe;
 class BadgeView;
 class DailyRewardView;
+class ExperienceCelebrationView;
 class GameplaySettingsCalibrationView;
 class LatLongCamera;
 class LeaderboardView;

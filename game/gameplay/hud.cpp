@@ -88,9 +88,10 @@ void OnePlayerGameUIController::DisableComboGradient() {
 // ---- all of it
 
 void GamePlayUIController::Fields(engine::FieldList& f) {
-    FIELDS(f, uiRoot, gameSetupController, gameUIControllerFull, gameUIControllerLeft, gameUIControllerRight,
-           goalUIItemTemplate, goalUISection, goalUIItemsContainer, gameGoalController, gameTimeController,
-           timeProgressBar);
+    FIELDS(f, uiRoot, gameUIControllerFull, gameUIControllerLeft, gameUIControllerRight, goalUIItemTemplate,
+           goalUISection, goalUIItemsContainer, timeProgressBar,
+           // The scene of the play has these; the template alone doesn't.
+           Optional(gameSetupController), Optional(gameGoalController), Optional(gameTimeController));
 }
 
 void GamePlayUIController::OnCreate() {

@@ -6,7 +6,6 @@
 #include "game/shell/view_manager.h"
 
 template struct engine::Registered<Durazi::ExpPathView>;
-template struct engine::Registered<Durazi::ExperienceCelebrationView>;
 
 namespace Durazi {
 

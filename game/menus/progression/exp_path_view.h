@@ -26,11 +26,4 @@ private:
     engine::Task<> Skip(int blockIndex);
 };
 
-// The experience of a play flies into its bar. It lies over everything, not on the stack, and goes by itself.
-class ExperienceCelebrationView final : public engine::Component {
-public:
-    void Initialize(int, bool, bool) {}  // experience gained; with a black veil; with a shield against the pointer
-    void Play(engine::Ref<ViewManager>) {}
-};
-
 }  // namespace Durazi
