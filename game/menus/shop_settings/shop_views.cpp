@@ -128,7 +128,8 @@ engine::Task<> ShopLandingView::Buy(engine::Asset<ShopItem> item, std::vector<st
                                                : "shop_purchase_dialog_song_pack_title";
     const auto answer = co_await Manager()->ShowOkOrCancelLoadingDialog(
         {.title = Say(question),
-         .description = ContentOf(*item).title + ": " + TableNameMethods::GetLocalizedString("reward_gems_count", price),
+         .description =
+             ContentOf(*item).title + ": " + TableNameMethods::GetLocalizedString("reward_gems_count", price),
          .proceedButtonText = Say("shop_purchase_proceed_text")});
     if (answer != DialogView::ActionButton::Proceed) co_return;
     if (co_await Pay(item, std::move(songs)))
