@@ -25,6 +25,16 @@ void WelcomeScreenView::OnCreate() {
         SfxManager::Instance()->PlayIntroStart();
         StartButtonClicked.Raise(*this);
     });
+    engine::App().paused.Add(*this, [this] {
+        if (videoPlayer_) videoPlayer_->Stop();
+    });
+    engine::App().resumed.Add(*this, [this] {
+        if (videoPlayer_) videoPlayer_->Play();
+    });
+}
+
+void WelcomeScreenView::OnDestroy() {
+    if (videoCanvas_) videoCanvas_->GetNode().Destroy();
 }
 
 void WelcomeScreenView::Initialize(bool skipEntryAnimation, engine::Ref<engine::Canvas> videoCanvas,

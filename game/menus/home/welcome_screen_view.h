@@ -17,8 +17,9 @@ public:
     engine::Ref<engine::FeedbackSequence> readyAnimator;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnDestroy() override;
 
-    // The film behind the page is running already; it lies right below the page from now on.
+    // The film behind the page is running already. It lies right below the page from now on, and goes with it.
     void Initialize(bool skipEntryAnimation, engine::Ref<engine::Canvas> videoCanvas,
                     engine::Ref<VideoPlayer> videoPlayer);
     void OnReady();
