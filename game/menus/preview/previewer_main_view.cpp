@@ -17,6 +17,7 @@
 #include "game/menus/preview/file_dialog_view.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
+#include "game/shell/view_key_responders.h"
 #include "game/shell/view_manager.h"
 
 template struct engine::Registered<Durazi::PreviewerMainView>;
@@ -58,19 +59,14 @@ void PreviewerMainView::OnCreate() {
     for (auto& field : {selectedPath, skipTimeLabel, offsetTimeLabel}) OpenForTyping(*field);
 }
 
-static engine::Task<> ResumeKeys(const engine::Owner&, engine::Ref<ViewManager> manager) {
-    co_await engine::NextFrame();  // the key that ended the typing is of no use to the page
-    if (manager) manager->ResumeKeyboardNavigation();
-}
 // While somebody types, the keys belong to the text.
 void PreviewerMainView::OpenForTyping(engine::TextField& field) {
-    field.GetNode().Get<engine::Button>()->clicked.Add(field, [&field] {
-        if (IsOpenToPlayer(field.GetNode())) field.SetEditing(true);
+    auto& typing = *field.GetNode().Get<InputFieldKeyResponder>();
+    field.GetNode().Get<engine::Button>()->clicked.Add(typing, [&typing] {
+        if (IsOpenToPlayer(typing.GetNode())) typing.StartEditing();
     });
-    field.editingBegan.Add(*this, [this] { Manager()->SuspendKeyboardNavigation(); });
-    field.editingEnded.Add(*this, [this] {
-        if (Manager()) ResumeKeys(*Manager(), Manager()).Forget();
-    });
+    typing.OnBeginEditing.Add(*this, [this](auto&) { Manager()->SuspendKeyboardNavigation(); });
+    typing.OnDoneEditing.Add(*this, [this](auto&) { Manager()->ResumeKeyboardNavigation(); });
 }
 
 void PreviewerMainView::OnEnable() {
