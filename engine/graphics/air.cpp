@@ -8,12 +8,12 @@ template struct engine::Registered<engine::Fog>;
 namespace engine {
 
 void Light::Fields(FieldList& f) {
-    FIELDS(f, color, ambient);
+    FIELDS(f, color, ambient, layers);
 }
 void Light::Draw(DrawList& list) {
-    list.air.lightDirection = glm::normalize(vec3(GetNode().ToWorld()[2]));
-    list.air.lightColor = vec3(color);
-    list.air.ambient = vec3(ambient);
+    const mat4 place = GetNode().ToWorld();
+    list.air.lights.push_back(
+        {vec3(place[3]), glm::normalize(vec3(place[2])), vec3(color), vec3(ambient), MaskOf(layers)});
 }
 
 void Fog::Fields(FieldList& f) {

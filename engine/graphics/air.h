@@ -10,6 +10,7 @@ public:
     void Draw(DrawList&) override;
     vec4 color{1};
     vec4 ambient{.2f, .2f, .2f, 1};  // reaches everything alike
+    std::vector<int> layers;         // of the nodes that it shines on; none: all
 };
 
 class Fog : public Drawable {

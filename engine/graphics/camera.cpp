@@ -38,8 +38,7 @@ View Camera::GetView() const {
     v.projection = half > 0 ? glm::orthoLH_NO(-half * aspect, half * aspect, -half, half, nearest, farthest)
                             : glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearest, farthest);
     v.viewport = viewport;
-    if (!layers.empty()) v.layers = 0;
-    for (int layer : layers) v.layers |= LayerMask(1) << layer;
+    v.layers = MaskOf(layers);
     v.order = order;
     v.clear = clear;
     v.background = background;

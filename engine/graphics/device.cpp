@@ -183,7 +183,7 @@ struct Device::Shader {
     };
     unsigned program = glCreateProgram();
     std::vector<Value> values, images;  // what materials set: vec4 and sampler2D
-    int viewProjection, eye, ambient, lightDirection, lightColor, fogColor, fogRange;
+    int viewProjection, eye, ambient, lightDirections, lightColors, fogColor, fogRange;
 
     explicit Shader(const std::string& name) {
         Compile(GL_VERTEX_SHADER, name, VertexShader(name));
@@ -204,8 +204,8 @@ struct Device::Shader {
         viewProjection = Location("viewProjection");
         eye = Location("eye");
         ambient = Location("ambient");
-        lightDirection = Location("lightDirection");
-        lightColor = Location("lightColor");
+        lightDirections = Location("lightDirections");
+        lightColors = Location("lightColors");
         fogColor = Location("fogColor");
         fogRange = Location("fogRange");
     }
@@ -367,9 +367,12 @@ void Device::DrawPass(const Pass& pass, const Air& air, const Surface& surface) 
         glUseProgram(shader.program);
         glUniformMatrix4fv(shader.viewProjection, 1, false, &viewProjection[0][0]);
         glUniform3fv(shader.eye, 1, &eye.x);
-        glUniform3fv(shader.ambient, 1, &air.ambient.x);
-        glUniform3fv(shader.lightDirection, 1, &air.lightDirection.x);
-        glUniform3fv(shader.lightColor, 1, &air.lightColor.x);
+        if (shader.ambient >= 0) {
+            const Lighting lighting = air.LightingOf(batch.layer, vec3(place[3]));
+            glUniform3fv(shader.ambient, 1, &lighting.ambient.x);
+            glUniform3fv(shader.lightDirections, Lighting::mostLights, &lighting.directions[0].x);
+            glUniform3fv(shader.lightColors, Lighting::mostLights, &lighting.colors[0].x);
+        }
         glUniform3fv(shader.fogColor, 1, &air.fogColor.x);
         glUniform3fv(shader.fogRange, 1, &fogRange.x);
         std::map<std::string, unsigned> images;

@@ -52,15 +52,37 @@ Pass ComposePass(const View& view, std::span<const Item> items, Frame& frame) {
         const uint32_t first = uint32_t(frame.indices.size());
         AppendMesh(frame, item);
         Batch* last = pass.batches.empty() ? nullptr : &pass.batches.back();
+        const LayerMask layer = item.material->IsOpaque() ? item.layer : 1;
         if (!last || last->material != item.material || last->texture != item.texture ||
-            last->overrides != item.overrides)
-            last = &pass.batches.emplace_back(Batch{item.material, item.texture, item.overrides, first, 0});
+            last->overrides != item.overrides || last->layer != layer)
+            last = &pass.batches.emplace_back(Batch{item.material, item.texture, item.overrides, first, 0, layer});
         last->count += uint32_t(item.mesh->indices.size());
     }
     return pass;
 }
 
 }  // namespace
+
+LayerMask MaskOf(std::span<const int> layers) {
+    LayerMask mask = layers.empty() ? allLayers : 0;
+    for (int layer : layers) mask |= LayerMask(1) << layer;
+    return mask;
+}
+
+Lighting Air::LightingOf(LayerMask layer, vec3 camera) const {
+    constexpr float farthest = 5000;  // metres
+    Lighting lighting;
+    int count = 0;
+    for (const Light& light : lights) {
+        if (!(light.layers & layer) || glm::distance(light.place, camera) > farthest) continue;
+        lighting.ambient += light.ambient;
+        if (count == Lighting::mostLights) continue;
+        lighting.directions[count] = light.direction;
+        lighting.colors[count++] = light.color;
+    }
+    if (count == 0) return {{.212f, .227f, .259f}, {{0, -1, 0}}, {vec3(1)}};  // nobody has thought of light
+    return lighting;
+}
 
 void Compose(std::span<const View> views, std::span<const Item> items, Frame& frame) {
     frame.vertices.clear();

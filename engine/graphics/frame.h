@@ -13,6 +13,7 @@ enum class Clear { ColorAndDepth, Depth, Nothing };
 // Bit n stands for layer n of the nodes. Canvases that lie on the screen itself are seen by no camera.
 using LayerMask = uint64_t;
 constexpr LayerMask allLayers = 0xffffffff, screenLayer = allLayers + 1;
+LayerMask MaskOf(std::span<const int> layers);  // none: all
 
 // One look at the world. The space is left-handed: x right, y up, z forward.
 struct View {
@@ -37,10 +38,24 @@ struct Item {
     Color32 tint{};
 };
 
-struct Air {  // light and fog of the whole world
-    vec3 ambient{.2f}, lightDirection{0, -1, 0}, lightColor{1}, fogColor{0};
+// What shines on a solid: `ambient` from all sides alike.
+struct Lighting {
+    static constexpr int mostLights = 4;
+    vec3 ambient{0}, directions[mostLights]{}, colors[mostLights]{};
+};
+
+struct Air {  // light and fog of the world
+    struct Light {
+        vec3 place, direction, color, ambient;
+        LayerMask layers;  // that it shines on
+    };
+    std::vector<Light> lights;
+    vec3 fogColor{0};
     float fogStart = 1e9f, fogEnd = 2e9f;  // metres from the eye; a flat view has no fog
     float fogDensity = 0;                  // of fog that has no end, by the metre
+
+    // Players whose places lie very far apart each have lights of their own.
+    Lighting LightingOf(LayerMask layer, vec3 camera) const;
 };
 
 struct Batch {
@@ -48,6 +63,7 @@ struct Batch {
     const Texture* texture;
     const Material* overrides;
     uint32_t first, count;  // in the frame's indices
+    LayerMask layer = 1;    // of solids, since lights differ by it
 };
 struct Pass {
     const View* view;

@@ -12,6 +12,7 @@ void ParticleSystem::Fields(FieldList& f) {
     Renderer::Fields(f);
     FIELDS(f, bursts, rate, area, way, playOnAwake, followsNode, duration, lifetime, speed, size, slowing, gravity,
            startColor, colors);
+    f.Operation("Play", &ParticleSystem::Play);
 }
 
 void ParticleSystem::Play() {

@@ -127,7 +127,10 @@ void AvatarSuperManager::SetUpLayers() {
             SetLayerToAllChildren(*node, gameplayHandBallLayer);
         SetLayerToAllChildren(stickManController->GetNode(), gameplayHandBallLayer);
     }
-    for (auto& light : extraLighting) light->GetNode().SetActive(ShouldEnableExtraLighting());
+    for (auto& light : extraLighting) {
+        light->layers = {GetLayer()};
+        light->GetNode().SetActive(ShouldEnableExtraLighting());
+    }
 }
 
 float AvatarSuperManager::PoseThighRotationAngle() const {

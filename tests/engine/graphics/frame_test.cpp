@@ -64,3 +64,20 @@ TEST_F(FrameTest, ColoursBreakNoBatchButOwnValuesDo) {
     Compose(std::vector{View()}, items, frame);
     EXPECT_EQ(frame.passes[0].batches.size(), 3u);
 }
+
+TEST_F(FrameTest, LightsShineOnTheirLayersAndOnWhatIsNotFarAway) {
+    Air air;
+    EXPECT_EQ(air.LightingOf(1, {}).colors[0], vec3(1)) << "without any light one shines from above";
+    const vec3 down(0, -1, 0), far(10000, 0, 0);
+    air.lights = {{{}, down, vec3(.5f), vec3(.1f), allLayers},
+                  {{}, down, vec3(.2f), vec3(0), 1 << 2},
+                  {far, down, vec3(.7f), vec3(.3f), allLayers}};
+    EXPECT_EQ(air.LightingOf(1, {}).colors[1], vec3(0));
+    EXPECT_EQ(air.LightingOf(1 << 2, {}).colors[1], vec3(.2f));
+    EXPECT_EQ(air.LightingOf(1 << 2, {}).ambient, vec3(.1f));
+    EXPECT_EQ(air.LightingOf(1, far).colors[0], vec3(.7f));
+
+    const std::vector<Item> items{At(1, solid, 0, 0), At(2, solid, 0, 2), At(3, glass, 0, 0), At(4, glass, 0, 2)};
+    Compose(std::vector{View()}, items, frame);
+    EXPECT_EQ(frame.passes[0].batches.size(), 3u) << "only solids differ by their lights";
+}
