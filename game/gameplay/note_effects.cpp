@@ -10,6 +10,7 @@
 #include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::TargetEffectPlayer>;
+template struct engine::Registered<Durazi::SingleEffectPlayer>;
 
 namespace Durazi {
 
@@ -169,6 +170,13 @@ void TargetEffectPlayer::PlayCrazyActivationChangeEffect(bool activated) {
 }
 void TargetEffectPlayer::PlayCrazyActivationOnBarChangeEffect(bool activatedOnBar) {
     PlayOrStop(EffectConditionType::CrazyActivatedAndOnBar, activatedOnBar);
+}
+
+void SingleEffectPlayer::Fields(engine::FieldList& f) {
+    FIELDS(f, effects);
+}
+void SingleEffectPlayer::Play(engine::Ref<GameEffectController> gameEffectController) {
+    for (EffectDefinition& effect : effects) effect.Play(gameEffectController, nullptr);
 }
 
 }  // namespace Durazi

@@ -100,4 +100,12 @@ private:
     engine::Ref<GameEffectController> gameEffectController_;
 };
 
+// Plays all its effects at once, whatever they are tagged with.
+class SingleEffectPlayer final : public engine::Component {
+public:
+    std::vector<EffectDefinition> effects;
+    void Play(engine::Ref<GameEffectController> gameEffectController);
+    void Fields(engine::FieldList&) override;
+};
+
 }  // namespace Durazi

@@ -13,6 +13,7 @@ class Light;
 
 namespace Durazi {
 
+class AudioBeatListener;
 class AudioVisualizerSceneController;
 class SceneColorPaletteEffectPlayer;
 class Theatre;
@@ -47,6 +48,7 @@ public:
     engine::Ref<Theatre> theatre;
     int audioVisualizerLayer = 0, defaultLayer = 0;
     engine::Ref<AudioVisualizerSceneController> audioVisualizerSceneController;
+    engine::Ref<AudioBeatListener> audioBeatListener;  // hears the song, for decorations that pulse with it
     std::vector<engine::Ref<engine::Node>> objectsToAddToDefaultLayer, objectsToHideInPreview;
 
     void Initialize(const GameplayScenery::Play& play, SceneUsageType usage, VisualBeatmapItemType initialEffect);

@@ -3,9 +3,11 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/feedback.h"
 #include "engine/graphics/air.h"
+#include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
 
 template struct engine::Registered<Durazi::SceneColorPaletteEffectPlayer>;
+template struct engine::Registered<Durazi::CameraSkyBoxColorSetter>;
 
 namespace Durazi {
 
@@ -90,6 +92,17 @@ void SceneColorPaletteEffectPlayer::PlayEffect() {
     for (auto& item : particleColorEffects) item.Apply(palette);
     for (auto& item : materialColorEffects) item.Apply(palette);
     if (ambientLight) ambientLight->ambient = palette.GetAmbientColor();
+}
+
+void CameraSkyBoxColorSetter::Fields(engine::FieldList& f) {
+    FIELDS(f, color, Optional(skyBoxCamera));
+}
+void CameraSkyBoxColorSetter::OnCreate() {
+    const auto cameras = GetNode().GetWorld()->Root().GetInTree<engine::Camera>(true);
+    const auto found = std::ranges::find(cameras, engine::Clear::ColorAndDepth, &engine::Camera::clear);
+    if (found == cameras.end()) return;
+    skyBoxCamera = **found;
+    skyBoxCamera->background = color;
 }
 
 }  // namespace Durazi

@@ -4,6 +4,7 @@
 
 namespace engine {
 class Animator;
+class Camera;
 class FeedbackSequence;
 class Fog;
 class Light;
@@ -84,6 +85,15 @@ public:
 
 private:
     const SceneColorPalette* colorPalette_ = nullptr;  // of the group that the scene holds
+};
+
+// Gives the sky of a scene its colour: that of the first camera which begins a new picture.
+class CameraSkyBoxColorSetter final : public engine::Component {
+public:
+    engine::vec4 color{0, 0, 0, 1};
+    engine::Ref<engine::Camera> skyBoxCamera;
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
 };
 
 }  // namespace Durazi

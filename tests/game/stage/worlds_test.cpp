@@ -2,12 +2,14 @@
 
 #include "engine/animation/animator.h"
 #include "engine/graphics/air.h"
+#include "engine/graphics/particles.h"
 #include "engine/program/content.h"
 #include "game/content/asset_cache.h"
 #include "game/content/config/scene_palette.h"
 #include "game/gameplay/screen_effects.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/stage/gameplay_scene.h"
+#include "game/stage/scene_effects.h"
 
 using namespace engine;
 using namespace Durazi;
@@ -89,7 +91,9 @@ TEST_F(Worlds, StayWhenAnotherOneCannotBeLoaded) {
     Run(3);
     EXPECT_EQ(manager.GetGameplaySceneController(), first);
     EXPECT_EQ(updates, 1);
-    manager.ShowSkin("SlashScene3");
+    manager.ShowSkin("SlashScene2");
+    Run(1);
+    manager.ShowSkin("SlashScene3");  // while the other one is on its way
     Run(3);
     EXPECT_NE(manager.GetGameplaySceneController(), first);
     EXPECT_FALSE(first->GetNode().IsActive());
@@ -120,6 +124,38 @@ TEST_F(Worlds, MoveOnTheBeat) {
     scene.HandleBeat(4, 60.f / 126);
     Run(6);
     EXPECT_NEAR(camera.fieldOfView, 60, 1e-3f);
+}
+
+TEST_F(Worlds, HaveFireworksForThoseWhoWantThem) {
+    Play(GameModeType::Slash, library.Load<GameplaySceneConfig>("gameplay/worlds"));
+    manager.ShowSkin("SlashScene1");
+    Run(2);
+    GameplaySceneController& scene = *manager.GetGameplaySceneController();
+    const auto lights = [&] {
+        DrawList list;
+        size_t corners = 0;
+        for (auto* fireworks : scene.GetNode().GetInTree<ParticleSystem>()) fireworks->Draw(list);
+        for (auto& item : list.items) corners += item.mesh->vertices.size();
+        return corners / 4;
+    };
+    scene.PlayEffect(Explosion0);
+    Run(20);
+    EXPECT_EQ(lights(), 0);
+    player.debugSettings.turnOnSceneExplosion = true;
+    scene.PlayEffect(Explosion0);
+    Run(20);
+    EXPECT_GE(lights(), 100);
+}
+
+TEST_F(Worlds, ColourTheSkyOfASceneOnce) {
+    camera.clear = Clear::Depth;
+    Camera& sky = world.Root().AddChild("sky").Add<Camera>();
+    Node& node = world.Root().AddChild("setter");
+    node.SetActive(false);
+    node.Add<CameraSkyBoxColorSetter>().color = {.1f, .2f, .3f, 1};
+    node.SetActive(true);
+    EXPECT_EQ(sky.background, vec4(.1f, .2f, .3f, 1));
+    EXPECT_EQ(camera.background, vec4(0, 0, 0, 1));
 }
 
 TEST_F(Worlds, FlashAndShakeOnlyWhereThePlayerWantsAllEffects) {
