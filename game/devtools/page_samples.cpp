@@ -1,4 +1,4 @@
-// samples/home: home on a view stack, without the flow that leads on from it. Quick play covers home, Escape returns.
+// samples/home: home on a view stack, without the flow that leads on from it.
 #include "game/menus/home/main_landing_view.h"
 #include "game/shell/view_manager.h"
 

@@ -1,5 +1,6 @@
 // samples/song_pages: the way to a song with everything in it that is hard to reach.
 #include "game/content/config/game_configs_manager.h"
+#include "game/menus/home/music_customization_view.h"
 #include "game/menus/home/music_selection_view.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/widgets/background_globe.h"
@@ -13,8 +14,9 @@ public:
     Ref<ViewManager> views;
     Ref<Node> globe;
     Asset<MusicSelectionView> songSelection;
+    Asset<MusicCustomizationView> beforeTheSong;
     std::vector<Asset<MusicInfo>> moreSongs;  // besides those that players are offered
-    void Fields(FieldList& f) override { FIELDS(f, views, globe, songSelection, moreSongs); }
+    void Fields(FieldList& f) override { FIELDS(f, views, globe, songSelection, beforeTheSong, moreSongs); }
 
     void OnStart() override {
         ForEach(*this, place_.Values(), [this](vec2 place) {
@@ -40,6 +42,11 @@ private:
         for (auto& song : catalogue.GetAvailableMusicInfos()) songs.emplace_back(song);
         MusicSelectionView& page = Instantiate(*songSelection, views->GetNode());
         page.Initialize(state_, std::move(songs), &place_);
+        page.MusicSelected.Add(*this, [this](auto& song, auto&, Rect cover, bool isFromRandom) {
+            MusicCustomizationView& next = Instantiate(*beforeTheSong, views->GetNode());
+            next.InitializeFreePlay(song, cover, true, isFromRandom);
+            views->PushView(next).Forget();
+        });
         co_await views->PushView(page);
     }
 

@@ -51,6 +51,9 @@ void AnalyticsManagerDailyReward::TrackDailyRewardEnter() {
 void AnalyticsManagerMusicList::TrackUserTapLockedMusic(const MusicInfo& song) {
     Track("user_tap_locked_music", {{"music_id", song.id}});
 }
+void AnalyticsManagerMusicList::TrackMusicCustomizationStartSong(const GameplayConfig& config) {
+    Track("music_customization_start_song", AnalyticsPropertiesOf(config));
+}
 
 void AnalyticsManagerOnboarding::TrackOnboardingFocusOnGameMode(GameModeType gameModeType) {
     Track("onboarding_focus_on_game_mode", {{"game_mode_type", NameOf(gameModeType)}});

@@ -23,6 +23,7 @@ struct AnalyticsManagerDailyReward {
 };
 struct AnalyticsManagerMusicList {
     static void TrackUserTapLockedMusic(const MusicInfo& song);
+    static void TrackMusicCustomizationStartSong(const GameplayConfig& config);
 };
 struct AnalyticsManagerOnboarding {
     static void TrackOnboardingFocusOnGameMode(GameModeType gameModeType);

@@ -9,6 +9,7 @@
 #include "engine/program/launch.h"
 #include "engine/sound/clip.h"
 #include "game/core/singleton.h"
+#include "game/devtools/film_writer.h"
 #include "game/devtools/rehearsal.h"
 #include "game/flow/song_at_launch.h"
 #include "game/gameplay/game_engine_manager.h"
@@ -22,7 +23,8 @@ static LaunchOption frameRate("--frames", "N", "frames a second (60)");
 static LaunchOption speed("--speed", "X", "how fast notes move (1)");
 static LaunchOption twoPlayers("--two", nullptr, "player 2 plays the same chart");
 static LaunchOption script("--script", "FILE", "what happens when, see game/devtools/rehearsal.h");
-static LaunchOption pictures("--pictures", "FOLDER", "saves 10 pictures of every second there");
+static LaunchOption pictures("--pictures", "FOLDER", "saves 10 pictures of every second there; to a FILE.ivf, a film");
+static LaunchOption pictureSize("--size", "WxH", "with --pictures: how large they are (1280x720)");
 static LaunchOption from("--from", "S", "with --pictures: the second of the song at which it begins");
 static LaunchOption until("--until", "S", "with --pictures: the second at which it and the replay end");
 
@@ -80,16 +82,32 @@ static void Replay(const std::string& song, const std::string& chart) {
 
     const double frame = 1 / (frameRate ? frameRate.Number() : 60);
     Quality().samples = 4;
+    int width = 1280, height = 720;
+    if (pictureSize && std::sscanf(pictureSize.Text().c_str(), "%dx%d", &width, &height) != 2)
+        throw std::runtime_error("--size wants a width and a height: 1280x720");
+    SetScreenSize(vec2(width, height));
+    const bool isFilm = pictures && pictures.Text().ends_with(".ivf");
+    const int rate = isFilm ? 25 : 10;
+    std::optional<FilmWriter> film;
+    if (isFilm) film.emplace(pictures.Text(), width, height, rate);
     for (int taken = 0; !play.Result();) {
         play.Run(frame);
         if (!pictures || play.Result()) continue;
         const double now = time.CurrentMusicHeardPlaybackTime();
-        if (until && now > until.Number()) return;
-        if (now < from.Number() + taken * 0.1) continue;
+        if (until && now > until.Number()) {
+            if (film) film->Finish();
+            return;
+        }
+        if (now < from.Number() + double(taken) / rate) continue;
+        const Picture picture = TakePicture(world, width, height);
         char name[16];
         std::snprintf(name, sizeof name, "%04d.png", taken++);
-        SavePng(TakePicture(world, 1280, 720), std::filesystem::path(pictures.Text()) / name);
+        if (film)
+            film->Add(picture);
+        else
+            SavePng(picture, std::filesystem::path(pictures.Text()) / name);
     }
+    if (film) film->Finish();
     std::cout << EnumName(play.Result()->endGameReason) << '\n' << ToJson(play.Result()->ToPlayRecord()) << '\n';
 }
 

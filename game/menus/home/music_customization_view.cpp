@@ -1,121 +1,300 @@
 #include "game/menus/home/music_customization_view.h"
 
+#include "engine/animation/tween.h"
 #include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
-#include "engine/ui/text.h"
-#include "engine/ui/toggle.h"
 #include "game/content/config/game_configs_manager.h"
+#include "game/core/geometry.h"
 #include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
-#include "game/ui/navigation/key_responder.h"
-#include "game/ui/widgets/carousel.h"
+#include "game/menus/home/game_mode_intro_dialog.h"
+#include "game/menus/home/music_selection_widgets.h"
+#include "game/menus/home/song_cover.h"
+#include "game/playerdata/analytics_events.h"
+#include "game/shell/view_manager.h"
+#include "game/ui/navigation/graph_key_responder.h"
+#include "game/ui/navigation/group_key_responder.h"
 
-template struct engine::Registered<Durazi::MusicCustomizationDifficultyBlock>;
 template struct engine::Registered<Durazi::MusicCustomizationView>;
 
 namespace Durazi {
 
-// ---- the difficulty of one player
-
-void MusicCustomizationDifficultyBlock::Choice::Fields(engine::FieldList& f) {
-    FIELDS(f, control, stars);
+static PlayerDataManager& Player() {
+    return *PlayerDataManager::Instance();
 }
-void MusicCustomizationDifficultyBlock::Fields(engine::FieldList& f) {
-    FIELDS(f, choices);
-}
-
-void MusicCustomizationDifficultyBlock::Initialize(engine::Asset<MusicInfo> musicInfo,
-                                                   SelectedDifficulty& selectedDifficulty) {
-    auto& mode = PlayerDataManager::Instance()->appViewState.selectedGameMode;
-    for (int i = 0; auto& choice : choices) {
-        const auto difficulty = BeatmapDifficulty(i++);
-        choice.control->changed.Add(*this, [&selectedDifficulty, control = choice.control, difficulty] {
-            if (control->on) selectedDifficulty.Set(difficulty);
-        });
-    }
-    engine::ForEach(*this, engine::Latest(mode.Values(), selectedDifficulty.Values()),
-                    [this, musicInfo](const std::tuple<GameModeType, BeatmapDifficulty>& choice) {
-                        ShowCharts(*musicInfo, std::get<0>(choice), std::get<1>(choice));
-                    })
-        .Forget();
-}
-
-void MusicCustomizationDifficultyBlock::ShowCharts(const MusicInfo& musicInfo, GameModeType gameModeType,
-                                                   BeatmapDifficulty selected) {
-    const std::string selectedId = musicInfo.NearestBeatmapInfoId(gameModeType, selected);
-    for (int i = 0; auto& choice : choices) {
-        const auto difficulty = BeatmapDifficulty(i++);
-        const std::string id = musicInfo.BeatmapInfoIdWithFilter(gameModeType, difficulty);
-        choice.control->GetNode().SetActive(!id.empty());
-        if (id.empty()) continue;
-        choice.control->Set(id == selectedId);
-        choice.stars->SetDifficultyLevel(difficulty, musicInfo.BeatmapInfoById(id)->beatmapDifficultyLevel);
-    }
-}
-
-// ---- the page
 
 void MusicCustomizationView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
-    FIELDS(f, startButton, tutorialButton, skinsButton, jacket, titleLabel, artistLabel, difficultyBlockP1,
-           difficultyBlockP2);
+    FIELDS(f, startButton, practiceButton, skinsButton, tutorialButton, infoBlock, difficultyBlock, difficultyBlockP1,
+           difficultyBlockP2, achievementBlock, rootKeyResponder, blocksKeyResponder, actionsKeyResponder,
+           startButtonGraphNode, scoreDisplay, twoPlayerGameDisclaimer, gameModeIntroDialogView, offersCalibration);
+    FIELDS(f, animatingJacket, jacketClearDots, easyDot, normalDot, hardDot, randomCoverImage, randomMusicInfo,
+           jacketDuration);
 }
 
 void MusicCustomizationView::OnCreate() {
     SimpleCanvasView::OnCreate();
-    startButton->clicked.Add(*this, [this] {
-        if (!IsActive() || std::exchange(enteringGame_, true)) return;
-        VibrationManager::OnStartButtonClick();
-        SfxManager::Instance()->PlayGamePlay();
-        startButtonClicked.Raise(CreateGameplayConfig());
+    startButton->clicked.Add(*this, [this] { HandleStartButton().Forget(); });
+    practiceButton->clicked.Add(*this, [this] {
+        if (IsActive() && !enteringGame_) EnterGame(practiceButtonClicked);
     });
-    tutorialButton->clicked.Add(*this, [this] {
-        if (!IsActive() || std::exchange(enteringGame_, true)) return;
-        VibrationManager::OnButtonClick();
-        SfxManager::Instance()->PlayGeneralSwitch();
-        TutorialClicked.Raise(PlayerDataManager::Instance()->appViewState.selectedGameMode.Get());
+    const auto lead = [this](const engine::Ref<engine::Button>& button, std::function<void()> open) {
+        button->clicked.Add(*this, [this, open] {
+            if (!IsActive() || enteringGame_) return;
+            VibrationManager::OnButtonClick();
+            SfxManager::Instance()->PlayGeneralSwitch();
+            open();
+        });
+    };
+    lead(skinsButton, [this] { SkinsButtonClicked.Raise(); });
+    lead(tutorialButton, [this] { TutorialClicked.Raise(Player().appViewState.selectedGameMode.Get()); });
+
+    // Whoever has chosen goes on: to the other player's choice, then to the start.
+    difficultyBlock->keyResponder->DifficultySelected.Add(*this, [this](BeatmapDifficulty) { FocusStart(); });
+    difficultyBlockP1->keyResponder->DifficultySelected.Add(*this, [this](BeatmapDifficulty) {
+        blocksKeyResponder->NavigateToResponder(nullptr, *difficultyBlockP2->keyResponder);
     });
-    skinsButton->clicked.Add(*this, [this] {
-        if (!IsActive() || enteringGame_) return;
-        VibrationManager::OnButtonClick();
-        SfxManager::Instance()->PlayGeneralSwitch();
-        SkinsButtonClicked.Raise();
+    difficultyBlockP2->keyResponder->DifficultySelected.Add(*this, [this](BeatmapDifficulty) {
+        blocksKeyResponder->NavigateToResponder(nullptr, *difficultyBlockP1->keyResponder);
+        FocusStart();
     });
 }
+void MusicCustomizationView::FocusStart() {
+    rootKeyResponder->NavigateToGraphNode(nullptr, startButtonGraphNode.Get());
+    actionsKeyResponder->NavigateToResponder(nullptr,
+                                             *startButton->GetNode().Get<Halix::KeyboardNavigation::KeyResponder>());
+}
 
-void MusicCustomizationView::InitializeFreePlay(engine::Asset<MusicInfo> musicInfo, engine::Rect, bool,
-                                                bool isFromRandom) {
-    musicInfo_ = std::move(musicInfo);
-    isFromRandom_ = isFromRandom;
-    auto& state = PlayerDataManager::Instance()->appViewState;
-    const std::string& locale = Localization::Instance().selectedLocale.Get();
-    titleLabel->text = musicInfo_->GetLocalizedMusicName(locale);
-    artistLabel->text = musicInfo_->GetLocalizedArtistName(locale);
-    engine::ForEach(*this, state.selectedGameMode.Values(), [this](GameModeType mode) {
-        jacket->sprite = musicInfo_->GetMusicJacket(mode);
+// ---- what it shows
+
+void MusicCustomizationView::InitializeFreePlay(engine::Asset<MusicInfo> musicInfo, engine::Rect initialJacketRect,
+                                                bool showDots, bool isFromRandom) {
+    currMusicInfo_ = std::move(musicInfo);
+    initialJacketRect_ = initialJacketRect;
+    animatingJacket->SetMusicInfo(currMusicInfo_);
+    jacketClearDots->SetActive(showDots && !isFromRandom);
+    randomCoverImage->GetNode().SetActive(isFromRandom);
+    if (isFromRandom) randomCoverImage->sprite = randomMusicInfo->GetMusicJacket();
+
+    auto& state = Player().appViewState;
+    SelectPlayableDifficulties(state.selectedGameMode.Get());
+    ForEach(*this, state.selectedGameMode.Changes(), [this](GameModeType mode) {
+        SelectPlayableDifficulties(mode);
     }).Forget();
-    difficultyBlockP1->Initialize(musicInfo_, state.selectedDifficulty);
-    difficultyBlockP2->Initialize(musicInfo_, state.selectedDifficultyP2);
-    difficultyBlockP2->GetNode().SetActive(state.isTwoPlayerGame.Get());
+    ForEach(*this, state.selectedGameMode.Values(), [this](GameModeType mode) { ShowClearDots(mode); }).Forget();
+    ShowBlocks();
 }
 
-GameplayConfig MusicCustomizationView::CreateGameplayConfig() const {
-    auto& state = PlayerDataManager::Instance()->appViewState;
-    const GameModeType mode = state.selectedGameMode.Get();
-    GameplayConfig config;
-    config.musicInfo = musicInfo_;
-    config.gameModeInfo = GameConfigsManager::Instance()->GetGameModeInfo(mode);
-    config.beatmapInfoId = musicInfo_->NearestBeatmapInfoId(mode, state.selectedDifficulty.Get());
-    config.beatmapInfoIdP2 = musicInfo_->NearestBeatmapInfoId(mode, state.selectedDifficultyP2.Get());
-    config.numOfPlayers = state.isTwoPlayerGame.Get() ? 2 : 1;
-    return config;
+void MusicCustomizationView::ShowBlocks() {
+    auto& state = Player().appViewState;
+    auto& mode = state.selectedGameMode;
+    const bool isTwoPlayerGame = state.isTwoPlayerGame.Get();
+    scoreDisplay->GetNode().SetActive(false);
+    twoPlayerGameDisclaimer->SetActive(isTwoPlayerGame);
+    blocksKeyResponder->SetInitialActiveIndex(isTwoPlayerGame ? 2 : 1);  // the first choice of a difficulty
+    if (isTwoPlayerGame) {
+        activeBlocks_ = {difficultyBlockP1, infoBlock, difficultyBlockP2};
+        difficultyBlockP1->Initialize(currMusicInfo_, mode, state.selectedDifficulty);
+        difficultyBlockP2->Initialize(currMusicInfo_, mode, state.selectedDifficultyP2);
+    } else {
+        activeBlocks_ = {achievementBlock, difficultyBlock, infoBlock};
+        difficultyBlock->Initialize(currMusicInfo_, mode, state.selectedDifficulty);
+        achievementBlock->Initialize(SongAchievementRecords::Compute(mode.Get(), *currMusicInfo_),
+                                     state.selectedDifficulty);
+        ForEach(*this, engine::Distinct(mode.Changes()), [this](GameModeType newMode) {
+            achievementBlock->SetSongAchievementRecords(SongAchievementRecords::Compute(newMode, *currMusicInfo_),
+                                                        true);
+        }).Forget();
+        ForEach(*this, engine::Distinct(engine::Latest(mode.Values(), state.selectedDifficulty.Values())),
+                [this](const std::tuple<GameModeType, BeatmapDifficulty>& choice) {
+                    ShowScore(std::get<0>(choice), std::get<1>(choice));
+                })
+            .Forget();
+    }
+    infoBlock->Initialize(currMusicInfo_, {}, mode, state.selectedDifficulty);
+    for (auto& block : std::initializer_list<engine::Ref<MusicCustomizationBlock>>{
+             achievementBlock, difficultyBlock, difficultyBlockP1, infoBlock, difficultyBlockP2}) {
+        const auto place = std::ranges::find(activeBlocks_, block);
+        block->GetNode().Parent()->SetActive(place != activeBlocks_.end());  // its slot
+        if (place != activeBlocks_.end()) block->SetActiveBlockIndex(int(place - activeBlocks_.begin()));
+    }
 }
 
+// A song may lack a chart for the mode and the difficulty that was chosen before.
+void MusicCustomizationView::SelectPlayableDifficulties(GameModeType mode) {
+    auto& state = Player().appViewState;
+    for (auto* selected : {&state.selectedDifficulty, &state.selectedDifficultyP2}) {
+        if (selected == &state.selectedDifficultyP2 && !state.isTwoPlayerGame.Get()) continue;
+        const std::string chart = currMusicInfo_->NearestBeatmapInfoId(mode, selected->Get());
+        if (chart.empty()) continue;
+        const BeatmapDifficulty difficulty = currMusicInfo_->BeatmapInfoById(chart)->beatmapDifficulty;
+        if (difficulty != selected->Get()) selected->Set(difficulty);
+    }
+}
+
+void MusicCustomizationView::ShowClearDots(GameModeType mode) {
+    auto& backend = Player().BackendController();
+    const auto states = backend.playerSongRecordsDataProperty.Get()->GetDotStatesForMusic(currMusicInfo_->id, mode);
+    for (int i = 0; auto& dot : {easyDot, normalDot, hardDot}) {
+        const auto difficulty = BeatmapDifficulty(i++);
+        const bool isThere = backend.BeatmapUnlockData().IsChartUnlocked(*currMusicInfo_, mode, difficulty);
+        dot->SetState(isThere ? states.at(difficulty) : ClearDotState::Unavailable);
+    }
+}
+
+void MusicCustomizationView::ShowScore(GameModeType mode, BeatmapDifficulty difficulty) {
+    const AllTimeBestRecord* best =
+        Player().BackendController().playerSongRecordsDataProperty.Get()->GetAllTimeBestRecord(currMusicInfo_->id, mode,
+                                                                                               difficulty);
+    const bool isShown = best && GameStatsGradeExtension::IsClear(best->grade) && !currMusicInfo_->IsTutorial();
+    scoreDisplay->GetNode().SetActive(isShown);
+    if (isShown) scoreDisplay->SetAllTimeBestRecord(best, true);
+}
+
+// ---- how it comes and goes
+
+engine::Task<> MusicCustomizationView::Present(bool animate) {
+    practiceButton->GetNode().SetActive(!practiceButtonClicked.IsEmpty());
+    tutorialButton->GetNode().SetActive(practiceButtonClicked.IsEmpty());
+    std::vector<engine::Task<>> all;
+    all.push_back(SimpleCanvasView::Present(animate));
+    for (auto& block : activeBlocks_) all.push_back(block->Present(animate));
+    jacketFlight_ = 0;
+    all.push_back(FlyJacket(1, animate));
+    return WhenAll(std::move(all));
+}
+engine::Task<> MusicCustomizationView::Dismiss(bool animate) {
+    std::vector<engine::Task<>> all;
+    all.push_back(SimpleCanvasView::Dismiss(animate));
+    for (auto& block : activeBlocks_) all.push_back(block->Dismiss(animate));
+    all.push_back(FlyJacket(0, animate));
+    return WhenAll(std::move(all));
+}
+
+engine::Task<> MusicCustomizationView::FlyJacket(float to, bool animate) {
+    // Among the songs it may have the look of the focus.
+    const bool isHighlighted = Player().appViewState.enableHighlighting;
+    if (to > 0) animatingJacket->SetHighlighted(isHighlighted, false);
+    animatingJacket->SetHighlighted(isHighlighted && to == 0, true);
+    const bool canFly = animate && initialJacketRect_.Size().x > 0;
+    return TweenTo(*this, jacketFlight_, to, canFly ? jacketDuration : 0, engine::Easing::InOutCubic).GetTask();
+}
+
+void MusicCustomizationView::OnLateUpdate() {
+    PlaceJacket();
+}
+// The cover ends in its panel's slot, wherever the panel itself is on its way.
+void MusicCustomizationView::PlaceJacket() {
+    const engine::Node &target = infoBlock->JacketRectTransform(), &block = infoBlock->GetNode();
+    engine::Node &cover = animatingJacket->GetNode(), &page = *cover.Parent();
+    const engine::mat4 toPage =
+        glm::inverse(page.ToWorld()) * block.Parent()->ToWorld() * glm::inverse(block.ToWorld()) * target.ToWorld();
+    const engine::Rect own = target.Area();
+    engine::Rect area{toPage * engine::vec4(own.min, 0, 1), toPage * engine::vec4(own.max, 0, 1)};
+    if (jacketFlight_ < 1 && initialJacketRect_.Size().x > 0) {
+        const engine::Rect seen = ViewCamera() ? RectUtils::GetScreenRect(page, *ViewCamera())
+                                               : RectUtils::GetWorldRect(page, canvas->ScaleFactor());
+        const engine::vec2 scale = page.Area().Size() / seen.Size();
+        const auto onPage = [&](engine::vec2 pixel) { return page.Area().min + (pixel - seen.min) * scale; };
+        area = {glm::mix(onPage(initialJacketRect_.min), area.min, jacketFlight_),
+                glm::mix(onPage(initialJacketRect_.max), area.max, jacketFlight_)};
+    }
+    cover.position = engine::vec3((area.min + area.max) / 2.f, 0);
+    cover.size = area.Size();
+    jacketClearDots->scale = engine::vec3(area.Size().x / 142);  // as large as on the covers of the list
+    randomCoverImage->color.a = 1 - jacketFlight_;
+}
+
+// ---- the start
+
+void MusicCustomizationView::ViewDidBecomeTopView(bool afterPush) {
+    SimpleCanvasView::ViewDidBecomeTopView(afterPush);
+    enteringGame_ = false;  // a start that failed has ended in a dialog
+}
 void MusicCustomizationView::OnBackButton() {
     if (!IsActive() || enteringGame_) return;
     SimpleCanvasView::OnBackButton();
     BackButtonClicked.Raise();
+}
+
+void MusicCustomizationView::EnterGame(engine::Event<GameplayConfig>& start) {
+    enteringGame_ = true;
+    VibrationManager::OnStartButtonClick();
+    SfxManager::Instance()->PlayGamePlay();
+    start.Raise(CreateGameplayConfig());
+}
+
+// Who plays a mode, or hears the game from a device, for the first time gets a dialog first.
+engine::Task<> MusicCustomizationView::HandleStartButton() {
+    if (!IsActive() || enteringGame_ || isAsking_) co_return;
+    struct Asking {
+        explicit Asking(bool& flag) : isAsking(flag) { isAsking = true; }
+        ~Asking() { isAsking = false; }
+        bool& isAsking;
+    };
+    const AppStatePreference& known = Player().PlayerPreference().appState;
+    if (!PlayerDataManager::UseTvBehaviour()) {
+        const Asking asking(isAsking_);
+        const bool isCatch = Player().appViewState.selectedGameMode.Get() == GameModeType::Catch;
+        if (!(isCatch ? known.hasSeenCatchIntroDialog : known.hasSeenSlashIntroDialog))
+            co_return co_await IntroduceMode();
+        const OutputDeviceType device = DeviceAudioManager::Instance().PrimaryOutputDevice();
+        const bool isCalibrated = std::ranges::count(known.calibratedDevices, device) > 0;
+        if (!isCalibrated || (PlayerDataManager::UseMacOrPcBehaviour() && !known.calibratedProdBuildOnMacOrPC))
+            co_return co_await AskForCalibration(device);
+    }
+    AnalyticsManagerMusicList::TrackMusicCustomizationStartSong(CreateGameplayConfig());
+    EnterGame(startButtonClicked);
+}
+
+static void AnswerClick() {
+    VibrationManager::OnButtonClick();
+    SfxManager::Instance()->PlayGeneralClickWeak();
+}
+engine::Task<> MusicCustomizationView::IntroduceMode() {
+    AnswerClick();
+    const GameModeType mode = Player().appViewState.selectedGameMode.Get();
+    Player().ScopedPlayerPreferenceModification(
+        [mode](auto& preference) { preference.appState.MarkIntroDialogSeen(mode); });
+    engine::Ref<GameModeIntroDialogView> dialog = Instantiate(*gameModeIntroDialogView, Manager()->GetNode());
+    dialog->OnTutorialButton.Add(*this,
+                                 [this] { TutorialClicked.Raise(Player().appViewState.selectedGameMode.Get()); });
+    const auto isPrepared = std::make_shared<engine::TaskSource<>>();
+    dialog->OnVideoPlayerPrepareCompleted.Add(*this, [isPrepared] { isPrepared->Set(); });
+    dialog->Initialize(mode);
+    constexpr double longestWait = 2;  // seconds; a film that can't be loaded never reports
+    co_await engine::FirstOf(isPrepared->GetTask(), engine::Seconds(longestWait));
+    if (!IsActive()) co_return dialog->GetNode().Destroy();
+    dialog->ShowDialog();
+    co_await Manager()->PushModalView(dialog);
+}
+
+engine::Task<> MusicCustomizationView::AskForCalibration(OutputDeviceType device) {
+    AnswerClick();
+    const auto text = [](const char* key) { return TableNameMethods::GetLocalizedString(key); };
+    const auto answer = co_await Manager()->ShowOkOrCancelLoadingDialog(
+        {.title = text("detected_new_audio_device_title"),
+         .description = text("detected_new_audio_device_description"),
+         .proceedButtonText = offersCalibration ? text("detected_new_audio_device_proceed_text") : ""});
+    if (answer == DialogView::ActionButton::Proceed) SyncAudioButtonClicked.Raise(device);
+    Player().ScopedPlayerPreferenceModification([device](auto& preference) {
+        preference.appState.calibratedProdBuildOnMacOrPC = true;
+        preference.appState.MarkCalibratedDevice(device);
+    });
+}
+
+GameplayConfig MusicCustomizationView::CreateGameplayConfig() const {
+    auto& state = Player().appViewState;
+    const GameModeType mode = state.selectedGameMode.Get();
+    GameplayConfig config;
+    config.musicInfo = currMusicInfo_;
+    config.gameModeInfo = GameConfigsManager::Instance()->GetGameModeInfo(mode);
+    config.beatmapInfoId = currMusicInfo_->NearestBeatmapInfoId(mode, state.selectedDifficulty.Get());
+    config.beatmapInfoIdP2 = currMusicInfo_->NearestBeatmapInfoId(mode, state.selectedDifficultyP2.Get());
+    config.numOfPlayers = state.isTwoPlayerGame.Get() ? 2 : 1;
+    return config;
 }
 
 }  // namespace Durazi

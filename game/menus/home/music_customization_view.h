@@ -1,52 +1,53 @@
-// Before a song: how hard it shall be for each player, and the start.
+// The page before a song: what it is, what the player has earned on it, how hard it shall be, and the start.
 #pragma once
+#include "game/menus/home/difficulty_choice.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view.h"
-#include "game/ui/widgets/small_widgets.h"
 
-namespace engine {
-class Button;
-class Image;
-}  // namespace engine
+namespace Halix::KeyboardNavigation {
+class AbstractGroupKeyResponder;
+class GraphKeyResponder;
+class KeyResponderGraphNode;
+}  // namespace Halix::KeyboardNavigation
 
 namespace Durazi {
 
-class DifficultyStars;
-
-// One player's choice among the song's charts.
-class MusicCustomizationDifficultyBlock final : public engine::Component {
-public:
-    struct Choice {
-        engine::Ref<engine::Toggle> control;
-        engine::Ref<DifficultyStars> stars;
-        void Fields(engine::FieldList& f);
-    };
-    std::vector<Choice> choices;  // easy, normal, hard
-    void Fields(engine::FieldList&) override;
-
-    using SelectedDifficulty = engine::Property<BeatmapDifficulty>;
-    void Initialize(engine::Asset<MusicInfo> musicInfo, SelectedDifficulty& selectedDifficulty);
-
-private:
-    // A song may lack charts in a mode: the nearest one that there is shows as chosen.
-    void ShowCharts(const MusicInfo& musicInfo, GameModeType gameModeType, BeatmapDifficulty selected);
-};
+class BeatmapAllTimeBestRecordDisplay;
+class GameModeIntroDialogView;
+class MusicClearDot;
 
 class MusicCustomizationView final : public SimpleCanvasView {
 public:
-    engine::Ref<engine::Button> startButton, tutorialButton, skinsButton;
-    engine::Ref<engine::Image> jacket;
-    engine::Ref<engine::Text> titleLabel, artistLabel;
-    engine::Ref<MusicCustomizationDifficultyBlock> difficultyBlockP1, difficultyBlockP2;
+    engine::Ref<engine::Button> startButton, practiceButton, skinsButton;
+    engine::Ref<engine::Button> tutorialButton;  // in the place of the practice, which nobody offers yet
+    engine::Ref<MusicCustomizationInfoBlock> infoBlock;
+    engine::Ref<MusicCustomizationDifficultyBlock> difficultyBlock, difficultyBlockP1, difficultyBlockP2;
+    engine::Ref<MusicCustomizationAchievementBlock> achievementBlock;
+    engine::Ref<Halix::KeyboardNavigation::GraphKeyResponder> rootKeyResponder;
+    engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> blocksKeyResponder, actionsKeyResponder;
+    engine::Ref<Halix::KeyboardNavigation::KeyResponderGraphNode> startButtonGraphNode;  // of the row with the start
+    engine::Ref<BeatmapAllTimeBestRecordDisplay> scoreDisplay;
+    engine::Ref<engine::Node> twoPlayerGameDisclaimer;
+    engine::Asset<GameModeIntroDialogView> gameModeIntroDialogView;
+    bool offersCalibration = false;  // the question about new speakers leads to a page
+
+    // The cover that flies in from the page before, with what lies on it.
+    engine::Ref<MusicInfoJacket> animatingJacket;
+    engine::Ref<engine::Node> jacketClearDots;
+    engine::Ref<MusicClearDot> easyDot, normalDot, hardDot;
+    engine::Ref<engine::Image> randomCoverImage;
+    engine::Asset<MusicInfo> randomMusicInfo;
+    float jacketDuration = 0.5f;  // seconds
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnLateUpdate() override;
 
-    // The cover comes from its place in the list; the dots tell which charts are cleared.
+    // The cover comes from its place in the list, in pixels of the screen. The dots tell which charts are cleared.
     void InitializeFreePlay(engine::Asset<MusicInfo> musicInfo, engine::Rect initialJacketRect, bool showDots,
                             bool isFromRandom);
-    bool IsFromRandom() const { return isFromRandom_; }
+    GameplayConfig CreateGameplayConfig() const;
 
-    engine::Event<GameplayConfig> startButtonClicked;
+    engine::Event<GameplayConfig> startButtonClicked, practiceButtonClicked;
     engine::Event<GameModeType> TutorialClicked;
     engine::Event<OutputDeviceType> SyncAudioButtonClicked;
     engine::Event<> SkinsButtonClicked;
@@ -56,13 +57,31 @@ public:
     ControlConfig Controls() const override {
         return ControlConfig::Back | ControlConfig::GameplaySettings | ControlConfig::TopGameModeButton;
     }
+    engine::Task<> Present(bool animate) override;
+    engine::Task<> Dismiss(bool animate) override;
+    void ViewDidBecomeTopView(bool afterPush) override;
     void OnBackButton() override;
 
 private:
-    GameplayConfig CreateGameplayConfig() const;
+    void ShowBlocks();
+    void FocusStart();
+    void SelectPlayableDifficulties(GameModeType mode);
+    void ShowClearDots(GameModeType mode);
+    void ShowScore(GameModeType mode, BeatmapDifficulty difficulty);
 
-    engine::Asset<MusicInfo> musicInfo_;
-    bool isFromRandom_ = false, enteringGame_ = false;
+    engine::Task<> FlyJacket(float to, bool animate);
+    void PlaceJacket();
+
+    engine::Task<> HandleStartButton();
+    engine::Task<> IntroduceMode();
+    engine::Task<> AskForCalibration(OutputDeviceType device);
+    void EnterGame(engine::Event<GameplayConfig>& start);
+
+    engine::Asset<MusicInfo> currMusicInfo_;
+    std::vector<engine::Ref<MusicCustomizationBlock>> activeBlocks_;
+    engine::Rect initialJacketRect_;
+    float jacketFlight_ = 1;                        // from the page before, 0, to the panel, 1
+    bool enteringGame_ = false, isAsking_ = false;  // a dialog comes before the start
 };
 
 }  // namespace Durazi

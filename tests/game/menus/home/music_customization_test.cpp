@@ -1,0 +1,116 @@
+// The page before a song, with arrow keys and Enter: which chart it plays, and what comes before the start.
+#include "game/menus/home/music_customization_view.h"
+
+#include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
+#include "game/menus/home/game_mode_intro_dialog.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
+#include "tests/game/menus/home/song_menu.h"
+
+using namespace Durazi;
+using enum BeatmapDifficulty;
+using Key = Halix::KeyboardNavigation::KeyboardNavigationController::Key;
+
+namespace {
+
+struct MusicCustomization : SongMenu {
+    engine::Ref<MusicCustomizationView> page;
+    std::string started;
+
+    // Without a hard chart in the lanes.
+    std::shared_ptr<MusicInfo> Song() {
+        const auto song = MakeSong("half-a-song", {1, 3});
+        for (auto& chart : song->beatmapInfos) chart->id = "slash-" + chart->id;
+        for (int i = 0; i < 3; ++i) {
+            auto& chart = *song->beatmapInfos.emplace_back(std::make_unique<BeatmapInfo>());
+            chart.id = "catch-" + std::to_string(i);
+            chart.gameModeType = GameModeType::Catch;
+            chart.beatmapDifficulty = BeatmapDifficulty(i);
+        }
+        return song;
+    }
+    void Open(GameModeType mode, BeatmapDifficulty difficulty, bool isTwoPlayerGame = false) {
+        auto& selected = player.appViewState;
+        selected.selectedGameMode.Set(mode);
+        selected.selectedDifficulty.Set(difficulty);
+        selected.selectedDifficultyP2.Set(difficulty);
+        selected.isTwoPlayerGame.Set(isTwoPlayerGame);
+        page = Instantiate(*library.Load<MusicCustomizationView>("menus/home/before_the_song"), manager->GetNode());
+        page->InitializeFreePlay(Song(), {}, true, false);
+        page->startButtonClicked.Add(*page, [this](const GameplayConfig& config) {
+            started = config.beatmapInfoId + (config.numOfPlayers == 2 ? " " + config.beatmapInfoIdP2 : "");
+        });
+        manager->dialogViewTemplate = library.Load<DialogView>("shell/dialog");
+        manager->PushView(page, false).Forget();
+        Run(.1);
+        page->KeyResponder()->SetEnableHighlighting(true);
+    }
+    void KnowEverything() {
+        player.ScopedPlayerPreferenceModification([](PlayerPreference& preference) {
+            preference.appState.hasSeenCatchIntroDialog = preference.appState.hasSeenSlashIntroDialog = true;
+            preference.appState.calibratedProdBuildOnMacOrPC = true;
+        });
+    }
+    void Press(std::initializer_list<Key> keys) {
+        for (Key key : keys) {
+            PassKey(key, *manager->TopView().KeyResponder());
+            Run(.4);
+        }
+    }
+    std::string Rings() {  // which buttons of the first panel show the focus
+        std::string all;
+        for (auto& button : page->difficultyBlock->difficultyButtons)
+            all += button->focusBorder->alpha > .9f ? "x" : "-";
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST_F(MusicCustomization, OffersOnlyChartsThatThereAre) {
+    KnowEverything();
+    Open(GameModeType::Slash, Hard);
+    EXPECT_EQ(player.appViewState.selectedDifficulty.Get(), Normal);
+    Press({Key::Up});
+    EXPECT_EQ(Rings(), "-x-");
+
+    auto& selected = player.appViewState;
+    selected.selectedGameMode.Set(GameModeType::Catch);
+    Run(.1);
+    Press({Key::Down});
+    EXPECT_EQ(Rings(), "--x");
+    Press({Key::Enter});
+    EXPECT_EQ(selected.selectedDifficulty.Get(), Hard);
+    selected.selectedGameMode.Set(GameModeType::Slash);
+    Run(.1);
+    EXPECT_EQ(selected.selectedDifficulty.Get(), Normal);
+    Press({Key::Enter});  // the focus is on the start
+    EXPECT_EQ(started, "slash-1");
+}
+
+TEST_F(MusicCustomization, LetsBothPlayersChoose) {
+    KnowEverything();
+    Open(GameModeType::Catch, Easy, true);
+    Press({Key::Up, Key::Up, Key::Up, Key::Enter});  // player 1's easy chart
+    Press({Key::Down, Key::Down, Key::Enter});       // player 2's hard one
+    Press({Key::Enter});
+    EXPECT_EQ(started, "catch-0 catch-2");
+}
+
+TEST_F(MusicCustomization, IntroducesWhatIsNewOnce) {
+    Open(GameModeType::Catch, Easy);
+    for (int i = 0; i < 5; ++i) page->startButton->clicked.Raise();
+    Run(3);
+    EXPECT_EQ(manager->GetNode().GetInTree<GameModeIntroDialogView>().size(), 1u);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::GameModeIntroDialog);
+    Press({Key::Escape});
+    Run(1);
+    Press({Key::Enter});  // asks about the speakers
+    Run(1);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Dialog);
+    Press({Key::Escape});
+    Run(1);
+    EXPECT_EQ(started, "");
+    Press({Key::Enter});
+    EXPECT_EQ(started, "catch-0");
+}
