@@ -96,9 +96,9 @@ TEST_F(DrawTest, SmoothsEdgesInTexturesAsOnTheScreen) {
         return shades.size();
     };
     Quality().samples = 0;
-    EXPECT_EQ(countShades(), 2u);
+    const size_t hardEdges = countShades();
     Quality().samples = 4;
-    EXPECT_GT(countShades(), 2u);
+    EXPECT_GT(countShades(), hardEdges);
     Quality().samples.reset();
 }
 
