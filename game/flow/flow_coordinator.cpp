@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "game/content/config/game_configs_manager.h"
+#include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/gameplay/game_performance.h"
@@ -39,12 +40,44 @@ void AbstractFlowCoordinator::HandleSettingsButton() {
     viewManager_->PushView(view).Forget();
 }
 
+// ---- into a song
+
+GameplayConfig AbstractFlowCoordinator::CreateGameplayConfigForDirectFreePlay(
+    const engine::Asset<MusicInfo>& musicInfo, const engine::Asset<GameModeInfo>& gameModeInfo) {
+    GameplayConfig config;
+    config.musicInfo = musicInfo;
+    config.gameModeInfo = gameModeInfo;
+    config.beatmapInfoId = musicInfo->NearestBeatmapInfoId(
+        gameModeInfo->type, PlayerDataManager::Instance()->appViewState.selectedDifficulty.Get());
+    config.beatmapInfoIdP2 = config.beatmapInfoId;
+    return config;
+}
+
+static void HandOver(const GameplayConfig& config) {
+    auto& passer = *SceneTransitionDataPasser::Instance();
+    passer.gameplayConfig = config;
+    PoseDetectionUtils::ConfigTovikForGameplay(config);
+    passer.lastType = SceneTransitionType::MainToGame;
+}
+void AbstractFlowCoordinator::EnterGame(const GameplayConfig& config) {
+    HandOver(config);
+    viewManager_->MuteCurrentBgm();
+    sceneTransitionFunc_(config.gameModeInfo->gameScene);
+}
+
+engine::Task<> AbstractFlowCoordinator::ShowSongLockedDialog() {
+    (void)co_await viewManager_->ShowOkOrCancelLoadingDialog(
+        {.title = TableNameMethods::GetLocalizedString("dialog_journey_song_locked_title"),
+         .description = TableNameMethods::GetLocalizedString("dialog_journey_song_locked_description"),
+         .proceedButtonText = ""});
+}
+
 // ---- tutorials
 
 void AbstractFlowCoordinator::HandleTutorialRequested(GameModeType gameModeType) {
     const auto gameModeInfo = GameConfigsManager::Instance()->GetGameModeInfo(gameModeType);
     PrepareForTutorial(gameModeInfo);
-    EnterScene(gameModeInfo->gameScene);
+    sceneTransitionFunc_(gameModeInfo->gameScene);
 }
 
 void AbstractFlowCoordinator::PrepareForTutorial(const engine::Asset<GameModeInfo>& gameModeInfo) {
@@ -58,10 +91,7 @@ void AbstractFlowCoordinator::PrepareForTutorial(const engine::Asset<GameModeInf
     config.musicInfo = GameConfigsManager::Instance()->musicMenuData.GetTutorial();
     config.beatmapInfoId = config.musicInfo->BeatmapInfoIdWithFilter(mode, BeatmapDifficulty::Easy);
     config.gameModeInfo = gameModeInfo;
-    auto& passer = *SceneTransitionDataPasser::Instance();
-    passer.gameplayConfig = config;
-    PoseDetectionUtils::ConfigTovikForGameplay(config);
-    passer.lastType = SceneTransitionType::MainToGame;
+    HandOver(config);
 }
 
 }  // namespace Durazi

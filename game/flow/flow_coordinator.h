@@ -1,11 +1,11 @@
 // A flow leads through the menus: it opens their pages, listens to them, and decides what comes next. There is one for
 // each kind of player; the root of the menus chooses it.
 #pragma once
+#include "game/content/config/gameplay_config.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {
 
-class GameModeInfo;
 class SettingsView;
 
 class FlowCoordinator : public engine::Component {
@@ -30,7 +30,11 @@ public:
 
 protected:
     void HandleTutorialRequested(GameModeType gameModeType);
-    void EnterScene(const engine::Address<engine::Node>& scene) { sceneTransitionFunc_(scene); }
+    void EnterGame(const GameplayConfig& config);  // with its music instead of the menus'
+    // Without the page before a song: both players get the difficulty that was chosen last.
+    static GameplayConfig CreateGameplayConfigForDirectFreePlay(const engine::Asset<MusicInfo>& musicInfo,
+                                                                const engine::Asset<GameModeInfo>& gameModeInfo);
+    engine::Task<> ShowSongLockedDialog();
 
     // Null, and a line in the log, when there is no such page, or when another one is just on its way: no view is made
     // that the stack would refuse.

@@ -75,11 +75,9 @@ private:
     void HandleMusicSelectionMusicSelected(const engine::Asset<MusicInfo>& musicInfo,
                                            const engine::Asset<GameModeInfo>& gameModeInfo,
                                            engine::Rect initialJacketRect, bool isFromRandom);
-    GameplayConfig CreateGameplayConfigForDirectFreePlay(const engine::Asset<MusicInfo>& musicInfo,
-                                                         const engine::Asset<GameModeInfo>& gameModeInfo) const;
     void PushCustomization(const engine::Asset<MusicInfo>& musicInfo, engine::Rect initialJacketRect, bool showDots,
                            bool isFromRandom);
-    void EnterGame(const GameplayConfig& config);
+    void EnterSong(const GameplayConfig& config);
     void SwitchToCalibrationView();
     engine::Task<> HandleUnavailableMusicSelected(engine::Ref<MusicListController> musicListController);
     engine::Task<> HandleSingleSongPurchaseAsync(engine::Ref<MusicListController> musicListController);

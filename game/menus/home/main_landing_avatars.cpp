@@ -4,7 +4,7 @@
 #include "engine/animation/tween.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
-#include "game/character/avatar_super_manager.h"
+#include "game/menus/home/mode_selection_stage.h"
 #include "game/ui/widgets/background_globe.h"
 #include "game/ui/widgets/small_widgets.h"
 
@@ -18,7 +18,7 @@ static void RefuseUnknown(GameModeType mode) {
 }
 
 void MainLandingViewAvatarModels::Fields(engine::FieldList& f) {
-    FIELDS(f, slashAvatarStage, catchAvatarStage, avatarConfig, targetsTimeline, duration, avatarCamera, cameraFade,
+    FIELDS(f, characters, duration, avatarCamera, cameraFade,
            hill, catchParticleSystems, slashParticleSystems, slashCameraTransform, catchCameraTransform,
            slashCameraExitTransform, catchCameraExitTransform);
 }
@@ -28,9 +28,6 @@ void MainLandingViewAvatarModels::OnCreate() {
 // The hill turns a little with the camera, so it is felt as ground and not as a picture.
 void MainLandingViewAvatarModels::OnUpdate() {
     hill->rotation.y = .3f * std::remainder(avatarCamera->GetNode().rotation.y, 360.f);
-}
-engine::Node& MainLandingViewAvatarModels::GetStageTransform(GameModeType mode) const {
-    return *(mode == GameModeType::Catch ? catchAvatarStage : slashAvatarStage);
 }
 
 // ---- flights
@@ -86,32 +83,8 @@ engine::Task<> MainLandingViewAvatarModels::CameraFadeLayerAnimation(bool isExit
         .GetTask();
 }
 
-// ---- characters
-
 void MainLandingViewAvatarModels::SetAvatars(AvatarType type) {
-    if (currentAvatarType_ == type) return;
-    currentAvatarType_ = type;
-    LoadAvatars(type).Forget();
-}
-engine::Task<> MainLandingViewAvatarModels::LoadAvatars(AvatarType type) {
-    engine::Asset<engine::Node> avatar;
-    try {
-        avatar = co_await avatarConfig->itemByType[type].LoadTemplate();
-    } catch (...) {
-        if (currentAvatarType_ == type) currentAvatarType_.reset();  // the next request tries again
-        throw;
-    }
-    if (currentAvatarType_ != type) co_return;
-    for (auto& old : std::exchange(cachedAvatars_, {})) old->Destroy();
-    for (GameModeType mode : {GameModeType::Catch, GameModeType::Slash}) {
-        engine::Node& made = engine::Instantiate(*avatar, GetStageTransform(mode));
-        auto& character = *made.Get<AvatarSuperManager>();
-        character.landingLayer = GetNode().layer;
-        character.Initialize(AvatarUsageType::LandingView, mode, 0, nullptr);
-        character.LoadAndBindAllSkinsBasedOnP1Settings();
-        cachedAvatars_.push_back(made);
-    }
-    targetsTimeline->SetTrigger("Play");
+    characters->SetAvatar(type);
 }
 
 // ---- notes

@@ -12,13 +12,12 @@ class ParticleSystem;
 namespace Durazi {
 
 class BackgroundGlobeParticleSystem;
+class ModeSelectionV2CharacterController;
 
 class MainLandingViewAvatarModels final : public engine::Component {
 public:
-    engine::Ref<engine::Node> slashAvatarStage, catchAvatarStage;
-    engine::Asset<AvatarConfig> avatarConfig;
-    engine::Ref<engine::Animator> targetsTimeline;  // brings the notes that the characters hit, as long as their dance
-    float duration = 0.75f;                         // seconds of a flight
+    engine::Ref<ModeSelectionV2CharacterController> characters;
+    float duration = 0.75f;  // seconds of a flight
     engine::Ref<engine::Camera> avatarCamera;
     engine::Ref<engine::Node> cameraFade, hill;  // the evening behind the stage, and its ground
     engine::Ref<BackgroundGlobeParticleSystem> catchParticleSystems, slashParticleSystems;
@@ -29,7 +28,6 @@ public:
     // A flight begins wherever the one before has got to.
     engine::Task<> PlayToModeAnimation(GameModeType mode, bool animate = true);
     engine::Task<> PlayExitAnimation(GameModeType mode, bool animate = true);
-    // The characters change once the new ones are loaded. The last request wins.
     void SetAvatars(AvatarType type);
 
     void Fields(engine::FieldList&) override;
@@ -37,13 +35,9 @@ public:
     void OnUpdate() override;
 
 private:
-    engine::Node& GetStageTransform(GameModeType mode) const;
     engine::Task<> PlayCameraAnimation(engine::Ref<engine::Node> target, float seconds);
     engine::Task<> CameraFadeLayerAnimation(bool isExit, float seconds);
-    engine::Task<> LoadAvatars(AvatarType type);
 
-    std::vector<engine::Ref<engine::Node>> cachedAvatars_;
-    std::optional<AvatarType> currentAvatarType_;
     float fade_ = 1;
     int flights_ = 0;
 };

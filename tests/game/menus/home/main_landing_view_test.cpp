@@ -6,6 +6,7 @@
 #include "engine/ui/button.h"
 #include "game/character/avatar_super_manager.h"
 #include "game/core/singleton_spawner.h"
+#include "game/menus/home/mode_selection_stage.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
 
@@ -88,7 +89,7 @@ TEST_F(Home, ShowsTheCharacterThatWasChosenLast) {
     Run(0.5);
     for (AvatarType type : {AvatarType::Male, AvatarType::Female, AvatarType::Male}) Stage().SetAvatars(type);
     Run(1);
-    for (auto& stage : {Stage().catchAvatarStage, Stage().slashAvatarStage}) {
+    for (auto& stage : {Stage().characters->catchModelContainer, Stage().characters->slashModelContainer}) {
         const auto characters = stage->GetInTree<AvatarSuperManager>();
         ASSERT_EQ(characters.size(), 1u);
         EXPECT_EQ(characters[0]->GetNode().name, "male");

@@ -1,0 +1,86 @@
+#include "game/menus/home/mode_selection_stage.h"
+
+#include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
+#include "game/character/avatar_super_manager.h"
+#include "game/ui/widgets/small_widgets.h"
+
+template struct engine::Registered<Durazi::ModeSelectionV2CameraController>;
+template struct engine::Registered<Durazi::ModeSelectionV2CharacterController>;
+
+namespace Durazi {
+
+// ---- cameras
+
+void ModeSelectionV2CameraController::CamerasState::Fields(engine::FieldList& f) {
+    FIELDS(f, camera1Position, camera1ViewPointRect, backgroundGroup1Position, camera2Position, camera2ViewPointRect,
+           backgroundGroup2Position);
+}
+void ModeSelectionV2CameraController::Fields(engine::FieldList& f) {
+    FIELDS(f, camera1, camera2, backgroundGroup1, backgroundGroup2, focus1State, focus2State, splitScreenState,
+           voidState, focus1NoCharacterState, focus2NoCharacterState);
+}
+
+void ModeSelectionV2CameraController::OnCreate() {
+    SceneObjectHelperExtension::SetLayerToAllChildren(GetNode(), GetNode().layer);
+    ToVoidState(0);
+}
+ModeSelectionV2CameraController::CamerasState ModeSelectionV2CameraController::Current() const {
+    return {.camera1Position = camera1->GetNode().position,
+            .backgroundGroup1Position = backgroundGroup1->position,
+            .camera2Position = camera2->GetNode().position,
+            .backgroundGroup2Position = backgroundGroup2->position,
+            .camera1ViewPointRect = camera1->viewport,
+            .camera2ViewPointRect = camera2->viewport};
+}
+void ModeSelectionV2CameraController::MoveTo(const CamerasState& state, float duration) {
+    const auto step = [this, from = Current(), to = state, move = ++moves_](float part) {
+        if (move != moves_) return;  // a newer one goes on from here
+        const auto show = [part](engine::Camera& camera, engine::Rect begin, engine::Rect end) {
+            camera.viewport = {glm::mix(begin.min, end.min, part), glm::mix(begin.max, end.max, part)};
+            const engine::vec2 size = camera.viewport.Size();
+            camera.SetEnabled(std::min(size.x, size.y) > 0.001f);
+        };
+        show(*camera1, from.camera1ViewPointRect, to.camera1ViewPointRect);
+        show(*camera2, from.camera2ViewPointRect, to.camera2ViewPointRect);
+        camera1->GetNode().position = glm::mix(from.camera1Position, to.camera1Position, part);
+        camera2->GetNode().position = glm::mix(from.camera2Position, to.camera2Position, part);
+        backgroundGroup1->position = glm::mix(from.backgroundGroup1Position, to.backgroundGroup1Position, part);
+        backgroundGroup2->position = glm::mix(from.backgroundGroup2Position, to.backgroundGroup2Position, part);
+    };
+    engine::Animate(*this, duration, step);
+}
+
+// ---- characters
+
+void ModeSelectionV2CharacterController::Fields(engine::FieldList& f) {
+    FIELDS(f, slashModelContainer, catchModelContainer, avatarConfig, playableDirector);
+}
+void ModeSelectionV2CharacterController::SetAvatar(AvatarType avatarType) {
+    if (currentAvatarType_ == avatarType) return;
+    currentAvatarType_ = avatarType;
+    Load(avatarType).Forget();
+}
+engine::Task<> ModeSelectionV2CharacterController::Load(AvatarType avatarType) {
+    engine::Asset<engine::Node> avatar;
+    try {
+        avatar = co_await avatarConfig->itemByType[avatarType].LoadTemplate();
+    } catch (...) {
+        if (currentAvatarType_ == avatarType) currentAvatarType_.reset();  // the next request tries again
+        throw;
+    }
+    if (currentAvatarType_ != avatarType) co_return;
+    for (auto& old : std::exchange(cachedCharacters_, {})) old->Destroy();
+    for (GameModeType mode : {GameModeType::Slash, GameModeType::Catch}) {
+        engine::Node& container = mode == GameModeType::Catch ? *catchModelContainer : *slashModelContainer;
+        engine::Node& made = engine::Instantiate(*avatar, container);
+        auto& character = *made.Get<AvatarSuperManager>();
+        character.landingLayer = GetNode().layer;
+        character.Initialize(AvatarUsageType::LandingView, mode, 0, nullptr);
+        character.LoadAndBindAllSkinsBasedOnP1Settings();
+        cachedCharacters_.push_back(made);
+    }
+    playableDirector->SetTrigger("Play");
+}
+
+}  // namespace Durazi

@@ -1,0 +1,84 @@
+// The menus of televisions, walked by their buttons.
+#include "engine/program/content.h"
+#include "engine/ui/button.h"
+#include "game/core/singleton_spawner.h"
+#include "game/flow/demo_flow_coordinator.h"
+#include "game/flow/onboarding_flow_coordinator.h"
+#include "game/menus/home/mode_selection_stage.h"
+#include "game/menus/home/music_customization_view.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/scene_transition_data_passer.h"
+
+using namespace Durazi;
+
+namespace {
+
+struct TelevisionMenus : testing::Test {
+    engine::FrameLoop loop;
+    engine::Library library{engine::AssetFolder()};
+    const bool hasBuiltContent = (engine::AddContent(library), true);  // covers and characters
+    engine::World world{loop};
+    engine::Node& services = Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
+    engine::Ref<ViewManager> manager;
+    engine::Ref<FlowCoordinator> flow;
+    std::string scene;
+
+    ~TelevisionMenus() override { SingletonSpawner::KillAllSingletons(); }
+    void Run(double seconds) {
+        for (double time = 0; time < seconds - 1e-6; time += 0.05) loop.Run(0.05);
+    }
+    void Present(const char* name, bool restoreStates) {
+        for (engine::Component* old : {(engine::Component*)manager.Get(), (engine::Component*)flow.Get()})
+            if (old) old->GetNode().Destroy();
+        loop.Run(0.05);
+        manager = Instantiate(*library.Load<engine::Node>("menus/root")->Child("viewManager"), world.Root())
+                      .Get<ViewManager>();
+        flow = Instantiate(*library.Load<FlowCoordinator>(name), world.Root());
+        flow->Present(manager, [this](const auto& address) { scene = address.name; }, restoreStates).Forget();
+        Run(2);
+    }
+    template <class V>
+    V& Top() {
+        return dynamic_cast<V&>(manager->TopView());
+    }
+    void Press(const engine::Ref<engine::Button>& button) {
+        button->clicked.Raise();
+        Run(2);
+    }
+};
+
+}  // namespace
+
+TEST_F(TelevisionMenus, LeadToASongAndComeBackThere) {
+    auto& chosen = PlayerDataManager::Instance()->appViewState;
+    Present("menus/demo_flow", false);
+    auto& stage = *flow->GetNode().GetInTree<ModeSelectionV2CameraController>().front();
+    EXPECT_EQ(stage.camera1->viewport.max.x, 0.5f);
+    Press(Top<DemoFlowGameModeSelectionView>().slashModeButton);
+    EXPECT_FALSE(stage.camera1->IsEnabled());
+    EXPECT_EQ(stage.camera2->viewport.Size().x, 1);
+    Press(Top<NumPlayerSelectionView>().button2P);
+    EXPECT_TRUE(chosen.isTwoPlayerGame.Get());
+    EXPECT_EQ(chosen.selectedGameMode.Get(), GameModeType::Slash);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::MusicSelection);
+    EXPECT_EQ(stage.camera2->GetNode().position, stage.focus2NoCharacterState.camera2Position);
+
+    // After a song all three pages are there again, and Back leads through them.
+    Present("menus/demo_flow", true);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::MusicSelection);
+    manager->PopView(false).Forget();
+    Run(1);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::NumPlayerSelection);
+}
+
+TEST_F(TelevisionMenus, LeadNewPlayersIntoTheTutorialOfTheirMode) {
+    Present("menus/first_steps", false);
+    Press(Top<OnBoardingGameModeSelectionV2View>().slashModeButton);
+    Press(Top<OnBoardingGameModeIntroductionView>().playButton);
+    const GameplayConfig& config = SceneTransitionDataPasser::Instance()->gameplayConfig;
+    EXPECT_TRUE(config.musicInfo->IsTutorial());
+    EXPECT_EQ(config.GameModeType(), GameModeType::Slash);
+    EXPECT_EQ(SceneTransitionDataPasser::Instance()->lastType, SceneTransitionType::MainToGame);
+    EXPECT_EQ(scene, config.gameModeInfo->gameScene.name);
+    EXPECT_EQ(PlayerDataManager::Instance()->PlayerPreference().appState.lastSelectedGameModeType, GameModeType::Slash);
+}
