@@ -1,5 +1,7 @@
 // Smooth ways through several points.
 #pragma once
+#include <vector>
+
 #include "engine/objects/geometry.h"
 
 namespace engine {
@@ -25,5 +27,20 @@ Vector CalmBend(const Vector& a, const Vector& b, const Vector& c, const Vector&
     }
     return place;
 }
+
+// A round way through two or more points, travelled at an even speed whatever its bends.
+class RoundPath {
+public:
+    // Between two points it is measured in so many straight pieces.
+    explicit RoundPath(std::vector<vec3> points, int resolution = 10);
+    vec3 At(float part) const;  // of its length
+
+private:
+    vec3 Bend(float place) const;  // 1.5: in the middle between the second and the third point
+
+    std::vector<vec3> points_;
+    std::vector<float> lengths_{0};  // up to the end of each piece
+    float resolution_;
+};
 
 }  // namespace engine
