@@ -8,6 +8,7 @@
 #include "game/menus/home/music_customization_view.h"
 #include "game/menus/progression/experience_celebration_view.h"
 #include "game/menus/progression/profile_views.h"
+#include "game/menus/progression/song_box_reward_view.h"
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/scene_transition_data_passer.h"
@@ -36,6 +37,10 @@ engine::Task<> MainFlowCoordinator::Present(engine::Ref<Durazi::ViewManager> vie
     const auto transaction = viewManager->CreateTransaction();  // only the last page becomes active
     auto& player = *PlayerDataManager::Instance();
     FillCatalogueIndexes();
+    SongBoxRewardRedemptionViewBase::SongChosen.Add(
+        *this, [this](auto song, GameModeType mode, BeatmapDifficulty difficulty, engine::Rect cover) {
+            ShowFreePlayCustomization(std::move(song), mode, difficulty, cover).Forget();
+        });
     const engine::Ref home = CreateLandingView(player.appViewState);
     ShowBackground();
     if (player.BackendController().connectionStateProperty.Get() == Connection::Connected)

@@ -95,6 +95,16 @@ void AnalyticsManagerSetup::TrackHeightSetupPageDontShowThisValueChanged(bool ne
     Track("height_setup_page_dont_show_this_value_change", change);
 }
 
+void AnalyticsManagerStarPath::TrackShardBoxChoicePick(BeatmapDifficulty picked, BeatmapDifficulty notPicked) {
+    using enum BeatmapDifficulty;
+    const auto prefers = [&](BeatmapDifficulty difficulty) { return picked == difficulty && notPicked != difficulty; };
+    Properties choice{{"picked_type", NameOf(picked)}, {"not_picked_type", NameOf(notPicked)}};
+    choice.Add("prefer_easy", prefers(Easy));
+    choice.Add("prefer_normal", prefers(Normal));
+    choice.Add("prefer_hard", prefers(Hard));
+    Track("shard_box_choice_pick", choice);
+}
+
 void AnalyticsManagerSurvey::TrackSurveyFinish(float seconds, const std::vector<std::string>& chosenOptions) {
     Properties chosen;
     for (std::string option : chosenOptions) {

@@ -41,6 +41,9 @@ struct AnalyticsManagerSetup {
     static void TrackVisitSetupTipsPage();
     static void TrackHeightSetupPageDontShowThisValueChanged(bool newValue);
 };
+struct AnalyticsManagerStarPath {
+    static void TrackShardBoxChoicePick(BeatmapDifficulty picked, BeatmapDifficulty notPicked);
+};
 struct AnalyticsManagerSurvey {
     static void TrackSurveyFinish(float seconds, const std::vector<std::string>& chosenOptions);
 };

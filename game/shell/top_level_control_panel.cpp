@@ -48,7 +48,8 @@ void TopLevelControlPanel::Fields(engine::FieldList& f) {
     FIELDS(f, supportedControls);
 }
 engine::vec2 TopLevelControlPanel::CoinIconScreenPos() const {
-    return engine::vec2(ViewCamera->WorldToScreen(CoinIconWorldPos()));
+    const engine::vec3 place = CoinIconWorldPos();  // without a camera the pages lie on the screen, and so does the bar
+    return engine::vec2(ViewCamera ? ViewCamera->WorldToScreen(place) : place);
 }
 
 engine::Task<> TopLevelControlPanel::ConfigureControls(ControlConfig newControlConfig, float duration, bool animate) {
