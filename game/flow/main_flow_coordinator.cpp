@@ -7,6 +7,7 @@
 #include "game/menus/home/daily_reward_view.h"
 #include "game/menus/home/music_customization_view.h"
 #include "game/menus/progression/experience_celebration_view.h"
+#include "game/menus/progression/profile_view.h"
 #include "game/menus/progression/profile_views.h"
 #include "game/menus/progression/song_box_reward_view.h"
 #include "game/menus/shop_settings/settings_views.h"

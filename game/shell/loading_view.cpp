@@ -5,6 +5,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/ui/navigation/button_key_responders.h"
 
 template struct engine::Registered<Durazi::ServerLoadingView>;
 template struct engine::Registered<Durazi::ServerLoadingVeil>;
@@ -30,15 +31,19 @@ void ServerLoadingView::OnUpdate() {
 
 void ServerLoadingVeil::Fields(engine::FieldList& f) {
     KeyResponder::Fields(f);
-    FIELDS(f, spinnerGroup, errorDialogGroup, retryButton);
+    FIELDS(f, spinnerGroup, errorDialogGroup, retryButton, Optional(pageKeys));
 }
 void ServerLoadingVeil::OnCreate() {
     retryButton->clicked.Add(*this, [this] { RetryRequested.Raise(); });
 }
 void ServerLoadingVeil::SetState(State newState) {
     if (newState == state_) return;
-    if (state_ == State::Hidden) GetNode().SetActive(true);
+    if (state_ == State::Hidden) {
+        GetNode().SetActive(true);
+        if (pageKeys) page_ = pageKeys->delegateKeyResponder;
+    }
     state_ = newState;
+    if (pageKeys) pageKeys->SetDelegateKeyResponder(state_ == State::Hidden ? page_ : *this);
 }
 void ServerLoadingVeil::OnUpdate() {
     constexpr float fadesPerSecond = 4;

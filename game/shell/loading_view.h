@@ -11,6 +11,9 @@ class Graphic;
 class Image;
 class Text;
 }  // namespace engine
+namespace Halix::KeyboardNavigation {
+class ProxyKeyResponder;
+}
 
 namespace Durazi {
 
@@ -41,6 +44,7 @@ public:
 
     engine::Ref<engine::CanvasGroup> spinnerGroup, errorDialogGroup;
     engine::Ref<engine::Button> retryButton;
+    engine::Ref<Halix::KeyboardNavigation::ProxyKeyResponder> pageKeys;  // has the veil in the page's place meanwhile
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnUpdate() override;
@@ -70,6 +74,7 @@ public:
 
 private:
     State state_ = State::Hidden;
+    engine::Ref<KeyResponder> page_;
 };
 
 // The progress of a download.
