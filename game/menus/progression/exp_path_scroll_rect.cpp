@@ -5,6 +5,7 @@
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
 #include "game/menus/home/song_cover.h"
+#include "game/menus/progression/reward_particles.h"
 #include "game/stage/audio_visualizer.h"
 #include "game/ui/navigation/button_key_responders.h"
 
@@ -25,9 +26,11 @@ static void SetHighlighted(Halix::KeyboardNavigation::ButtonKeyResponder& layer,
 
 void ExpPathSimpleRewardCell::Fields(engine::FieldList& f) {
     FIELDS(f, spawnAnchor, cellButton, claimButton, musicInfoJacket, simpleImage, titleLabel, subtitleLabel, lockedIcon,
-           redeemedIcon, activelyPlayingOverlay, audioVisualizerBarGroup, highlightLayer);
+           redeemedIcon, activelyPlayingOverlay, audioVisualizerBarGroup, unlockedParticles, activelyPlayingParticles,
+           particleContainerWidth, highlightLayer);
 }
 void ExpPathSimpleRewardCell::OnCreate() {
+    unlockedParticles->SetContainerWidth(particleContainerWidth);
     cellButton->clicked.Add(*this, [this] { onCellButton.Raise(*spawnAnchor); });
     claimButton->clicked.Add(*this, [this] { onClaimButton.Raise(*spawnAnchor); });
 }
@@ -68,9 +71,21 @@ void ExpPathSimpleRewardCell::SetStatus(Status status) {
     lockedIcon->SetActive(status == Status::Locked);
     redeemedIcon->SetActive(status == Status::Redeemed);
     claimButton->GetNode().SetActive(status == Status::Ready);
+    unlockedParticles->GetNode().SetActive(status == Status::Ready);
     const float alpha = status == Status::Redeemed ? .5f : 1;
     musicInfoJacket->SetAlpha(alpha);
     simpleImage->color.a = alpha;
+}
+
+engine::Task<> ExpPathSimpleRewardCell::Present() {
+    std::vector<engine::Task<>> lights{activelyPlayingParticles->Expand()};
+    if (currStatus_ == Status::Ready) lights.push_back(unlockedParticles->Expand());
+    return engine::WhenAll(std::move(lights));
+}
+engine::Task<> ExpPathSimpleRewardCell::Dismiss() {
+    std::vector<engine::Task<>> lights{activelyPlayingParticles->Shrink()};
+    if (currStatus_ == Status::Ready) lights.push_back(unlockedParticles->Shrink());
+    return engine::WhenAll(std::move(lights));
 }
 
 // ---- a level
@@ -172,6 +187,29 @@ void ExpPathScrollCell::HandleTriggerEvent(int index) {
 }
 void ExpPathScrollCell::HandleLevelButton() {
     if (auto& skip = GetContext().onSkipButtonClicked) skip(entry_.index);
+}
+
+engine::Task<> ExpPathScrollCell::Present() {
+    if (GetNode().IsActiveInHierarchy()) co_await engine::WhenAll(standardCell->Present(), premiumCell->Present());
+}
+engine::Task<> ExpPathScrollCell::Dismiss() {
+    if (GetNode().IsActiveInHierarchy()) co_await engine::WhenAll(standardCell->Dismiss(), premiumCell->Dismiss());
+}
+
+// ---- all levels
+
+static engine::Task<> ForAll(const std::vector<engine::Ref<ExpPathScrollCell>>& cells,
+                             engine::Task<> (ExpPathScrollCell::*move)()) {
+    std::vector<engine::Task<>> all;
+    for (auto& cell : cells)
+        if (cell) all.push_back(((*cell).*move)());
+    return engine::WhenAll(std::move(all));
+}
+engine::Task<> ExpPathScrollRectContext::PresentAllCells() const {
+    return ForAll(allCells, &ExpPathScrollCell::Present);
+}
+engine::Task<> ExpPathScrollRectContext::DismissAllCells() const {
+    return ForAll(allCells, &ExpPathScrollCell::Dismiss);
 }
 
 }  // namespace Durazi

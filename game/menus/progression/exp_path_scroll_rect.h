@@ -18,6 +18,8 @@ class AudioVisualizerBarGroup;
 class AudioVisualizerSource;
 class ExpPathScrollCell;
 class MusicInfoJacket;
+class RewardUnlockedParticles;
+class ShrinkableParticles;
 
 struct ExpPathRenderingEntry {
     int index = -1;  // of the level: players read one more
@@ -60,6 +62,9 @@ public:
     engine::Ref<engine::Text> titleLabel, subtitleLabel;
     engine::Ref<engine::Node> lockedIcon, redeemedIcon, activelyPlayingOverlay;
     engine::Ref<AudioVisualizerBarGroup> audioVisualizerBarGroup;
+    engine::Ref<RewardUnlockedParticles> unlockedParticles;
+    engine::Ref<ShrinkableParticles> activelyPlayingParticles;
+    float particleContainerWidth = 144;
     engine::Ref<Halix::KeyboardNavigation::ButtonKeyResponder> highlightLayer;  // how it looks with the focus
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
@@ -70,6 +75,9 @@ public:
     void SetStatus(Status status);
     void SetIsPreviewing(bool value) { activelyPlayingOverlay->SetActive(value); }
     void Trigger() { onCellButton.Raise(*spawnAnchor); }
+    // Its lights come and go with the page.
+    engine::Task<> Present();
+    engine::Task<> Dismiss();
 
     engine::Event<engine::Node&> onCellButton, onClaimButton;
 
@@ -91,6 +99,8 @@ public:
     void SetContext(ExpPathScrollRectContext& context) override;
     void Initialize() override;
     void UpdateContent(const ExpPathRenderingEntry& entry) override;
+    engine::Task<> Present();
+    engine::Task<> Dismiss();
 
 private:
     ExpPathSimpleRewardCell& CellOf(bool isPremium) const { return isPremium ? *premiumCell : *standardCell; }

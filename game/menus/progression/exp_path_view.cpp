@@ -9,6 +9,7 @@
 #include "game/menus/home/music_preview_controller.h"
 #include "game/menus/progression/exp_path_progress_bar.h"
 #include "game/menus/progression/exp_path_skip_views.h"
+#include "game/menus/progression/song_pack_reward_view.h"
 #include "game/menus/shop_settings/shop/gems_celebration_modal_view.h"
 #include "game/platform/analytics_manager.h"
 #include "game/shell/loading_view.h"
@@ -30,7 +31,7 @@ void ExpPathView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, readyAnimator, serverLoadingVeil, scrollView, expPathProgressBar, expPathKeyResponder,
            musicPreviewController, progressTipParticles, skipLevelDialogTemplate, skipLevelCelebrationTemplate,
-           gemsCelebrationTemplate, audioVisualizerSource);
+           gemsCelebrationTemplate, songPackRewardTemplate, audioVisualizerSource);
 }
 void ExpPathView::OnCreate() {
     SimpleCanvasView::OnCreate();
@@ -139,12 +140,13 @@ void ExpPathView::HandleClaimButtonClicked(Level level, engine::Node& spawnAncho
             .PresentWithManager(Manager(), gems->count, from.GetTask(),
                                 TryRedeemLevel(engine::Program(), level, blockId, reward))
             .Forget();
+    } else if (reward.rewardType == SimpleRewardType::Song) {
+        auto& presentation = Instantiate(*songPackRewardTemplate, Manager()->GetNode());
+        presentation.Initialize(TryRedeemSongLevel(engine::Program(), level, blockId, reward));
+        presentation.PresentWithManager(Manager()).Forget();
     }
 }
 
-static std::string_view NameOf(SimpleRewardType type) {
-    return engine::EnumName(type);
-}
 engine::Task<bool> ExpPathView::TryRedeemLevel(const engine::Owner&, Level level, int blockId,
                                                SimpleReward expectedReward) {
     const auto response = co_await Account().ExpPathRedeemLevel(level.blockIndex, blockId, level.isPremium);
@@ -152,11 +154,17 @@ engine::Task<bool> ExpPathView::TryRedeemLevel(const engine::Owner&, Level level
     AnalyticsManager::Instance().TrackEvent("exp_path_redeem_level_success",
                                             {{"level", level.blockIndex},
                                              {"is_premium", level.isPremium},
-                                             {"reward_type", std::string(NameOf(expectedReward.rewardType))},
+                                             {"reward_type", std::string(engine::EnumName(expectedReward.rewardType))},
                                              {"reward_id", expectedReward.rewardId},
                                              {"gems_count", expectedReward.GemsCount()}});
     PlayerDataManager::Instance()->OnRedeemSimpleReward(expectedReward);
     co_return true;
+}
+
+engine::Task<std::string> ExpPathView::TryRedeemSongLevel(const engine::Owner&, Level level, int blockId,
+                                                          SimpleReward expectedReward) {
+    const bool isRedeemed = co_await TryRedeemLevel(engine::Program(), level, blockId, expectedReward);
+    co_return isRedeemed ? expectedReward.rewardId : "";
 }
 
 // ---- skipping levels
@@ -252,14 +260,17 @@ engine::Task<> ExpPathView::Present(bool animate) {
 }
 engine::Task<> ExpPathView::Dismiss(bool animate) {
     constexpr float fadeDuration = .3f;
-    return engine::WhenAll(HideTipParticles(), musicPreviewController->StopRunning(!animate, fadeDuration),
+    return engine::WhenAll(scrollView->context.DismissAllCells(), HideTipParticles(),
+                           musicPreviewController->StopRunning(!animate, fadeDuration),
                            SimpleCanvasView::Dismiss(animate));
 }
 engine::Task<> ExpPathView::EnterBackground(ViewIdentifier child, bool animate) {
-    return engine::WhenAll(HideTipParticles(), SimpleCanvasView::EnterBackground(child, animate));
+    return engine::WhenAll(scrollView->context.DismissAllCells(), HideTipParticles(),
+                           SimpleCanvasView::EnterBackground(child, animate));
 }
 engine::Task<> ExpPathView::EnterForeground(ViewIdentifier child, bool animate) {
-    return engine::WhenAll(ShowTipParticles(), SimpleCanvasView::EnterForeground(child, animate));
+    return engine::WhenAll(scrollView->context.PresentAllCells(), ShowTipParticles(),
+                           SimpleCanvasView::EnterForeground(child, animate));
 }
 void ExpPathView::ViewDidBecomeTopView(bool afterPush) {
     SimpleCanvasView::ViewDidBecomeTopView(afterPush);

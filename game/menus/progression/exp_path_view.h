@@ -13,6 +13,7 @@ class ExpPathSkipLevelDialogView;
 class GemsCelebrationModalView;
 class MusicPreviewController;
 class ServerLoadingVeil;
+class SongPackRewardRedemptionView;
 
 class ExpPathView final : public SimpleCanvasView {
 public:
@@ -26,6 +27,7 @@ public:
     engine::Asset<ExpPathSkipLevelDialogView> skipLevelDialogTemplate;
     engine::Asset<ExpPathSkipLevelCelebrationModalView> skipLevelCelebrationTemplate;
     engine::Asset<GemsCelebrationModalView> gemsCelebrationTemplate;
+    engine::Asset<SongPackRewardRedemptionView> songPackRewardTemplate;
     engine::Ref<AudioVisualizerSource> audioVisualizerSource;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
@@ -63,6 +65,8 @@ private:
     // These belong to nobody: what was begun ends, also when the player has left the page.
     static engine::Task<bool> TryRedeemLevel(const engine::Owner&, Level level, int blockId,
                                              SimpleReward expectedReward);
+    static engine::Task<std::string> TryRedeemSongLevel(const engine::Owner&, Level level, int blockId,
+                                                        SimpleReward expectedReward);  // the song, or empty
     static engine::Task<bool> TrySkipLevel(const engine::Owner&, int currentLevel, int gemCost, int targetLevel);
 
     Focus CenterBlockPreview(int centerIndex) const;

@@ -16,7 +16,8 @@ struct ExperiencePath : ViewStack {
     ~ExperiencePath() override { player.FactoryReset(); }
 
     void Open(int experience, int gems, ExpPathView::Focus focus = {}) {
-        if (page) page->GetNode().Destroy();
+        if (page) manager->PopView(false).Forget();
+        Run(.1);
         player.FactoryReset();
         LocalDatabase database = LocalDatabase::Load();
         database.playerDataDict["Statistics"] = engine::Format(R"({{"pairList":[{{"key":"{0}","value":{1}}}]}})",
@@ -92,7 +93,8 @@ TEST_F(ExperiencePath, SkipsLevelsForGems) {
     player.localBackendController->AddCoinCount(70);
     Press({Down, enter});
     std::vector<int> shown;
-    ForEach(player, player.playerExperience.Changes(), [&](int experience) { shown.push_back(experience); }).Forget();
+    const engine::Owner watcher;
+    ForEach(watcher, player.playerExperience.Changes(), [&](int experience) { shown.push_back(experience); }).Forget();
     Proceed();
     Run(2);
     EXPECT_EQ(shown, (std::vector{270, 92, 114, 136, 158, 181, 203, 225, 247, 270}));
@@ -100,7 +102,7 @@ TEST_F(ExperiencePath, SkipsLevelsForGems) {
     EXPECT_TRUE(page->IsActive());
 
     Open(148, 5);  // too little for a single step
-    Press({Down, enter});
+    Press({Right, Down, enter});
     Proceed();
     Run(2);
     EXPECT_EQ(player.playerExperience.Get(), 150);

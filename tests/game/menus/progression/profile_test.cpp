@@ -27,7 +27,10 @@ struct Profile : ViewStack {
     }
     void SetBest(const std::string& song, BeatmapDifficulty difficulty, float accuracy,
                  std::initializer_list<SongBadge> badges = {}) {
-        AllTimeBestRecord best{.difficulty = difficulty, .grade = GameStatsGrade::A, .accuracy = accuracy};
+        AllTimeBestRecord best;
+        best.difficulty = difficulty;
+        best.grade = GameStatsGrade::A;
+        best.accuracy = accuracy;
         for (SongBadge badge : badges) best.badges.Add(badge);
         player.BackendController().playerSongRecordsDataProperty.Get()->SetAllTimeBestRecord(song, best);
     }
