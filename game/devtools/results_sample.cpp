@@ -1,5 +1,6 @@
 // samples/results: every kind of result, one after the other. Continue leads to the next one, Retry shows it again.
 #include "game/content/config/game_configs_manager.h"
+#include "game/menus/progression/achievements_drill_in_view.h"
 #include "game/menus/progression/chapter_summary_overlay_view.h"
 #include "game/menus/progression/experience_celebration_view.h"
 #include "game/menus/progression/summary_background.h"
@@ -13,7 +14,7 @@ namespace Durazi {
 
 using enum GameStatsGrade;
 
-enum class Extra { None, ChapterPassed, ChapterMissed, Experience, Heading };
+enum class Extra { None, ChapterPassed, ChapterMissed, Experience, Heading, Badges, AllBadges };
 struct ResultExample {
     GameStatsGrade grade = None;
     float accuracy = 0;  // percent
@@ -38,6 +39,8 @@ constexpr ResultExample resultExamples[] = {
     {A, 91.02f, 451, 48, 13, 152, 0, None, Extra::ChapterMissed},
     {S, 98.63f, 498, 14, 0, 512, 0, None, Extra::Experience},
     {S, 98.63f, 498, 14, 0, 512, 0, None, Extra::Heading},
+    {A, 91.02f, 451, 48, 13, 152, 0, None, Extra::Badges},
+    {SPlus, 100, 512, 0, 0, 512, 0, None, Extra::AllBadges},
 };
 
 static GameStats StatsOf(const ResultExample& example) {
@@ -66,9 +69,10 @@ public:
     engine::Asset<ChapterSummaryOverlayView> chapterResult;
     engine::Asset<ExperienceCelebrationView> celebration;
     engine::Asset<SummaryTopView> heading;
+    engine::Asset<AchievementsDrillInView> badges;
     int first = 0;  // in the list above
     void Fields(engine::FieldList& f) override {
-        FIELDS(f, viewManager, bar, result, mode, song, book, chapterResult, celebration, heading, first);
+        FIELDS(f, viewManager, bar, result, mode, song, book, chapterResult, celebration, heading, badges, first);
     }
     void OnStart() override { Run().Forget(); }
 
@@ -112,6 +116,18 @@ private:
             top->Initialize(info);
             top->SetNextButtonCallback([views = viewManager] { views->PopView().Forget(); });
             co_await viewManager->PushView(top);
+        } else if (extra == Extra::Badges || extra == Extra::AllBadges) {
+            using enum SongBadge;
+            auto& held = info->allTimeBestRecord.emplace().badges;
+            for (const auto badge : {GradeC, GradeB, GradeA, Tier1, GradeS, GradeSPlus, Tier2, FullCombo, AllPerfect}) {
+                if (extra == Extra::Badges && badge == GradeS) break;
+                held.Add(badge);
+                if (extra == Extra::AllBadges || badge == GradeA || badge == Tier1) info->newBadges.Add(badge);
+            }
+            PlayerDataManager::Instance()->SetTempPlayerStar(-info->newBadges.Count());
+            const engine::Ref page = engine::Instantiate(*badges, viewManager->GetNode());
+            page->InitializeSummary(info);
+            co_await viewManager->PushView(page);
         }
     }
 
