@@ -18,9 +18,8 @@ static void RefuseUnknown(GameModeType mode) {
 }
 
 void MainLandingViewAvatarModels::Fields(engine::FieldList& f) {
-    FIELDS(f, characters, duration, avatarCamera, cameraFade,
-           hill, catchParticleSystems, slashParticleSystems, slashCameraTransform, catchCameraTransform,
-           slashCameraExitTransform, catchCameraExitTransform);
+    FIELDS(f, characters, duration, avatarCamera, cameraFade, hill, catchParticleSystems, slashParticleSystems,
+           slashCameraTransform, catchCameraTransform, slashCameraExitTransform, catchCameraExitTransform);
 }
 void MainLandingViewAvatarModels::OnCreate() {
     SceneObjectHelperExtension::SetLayerToAllChildren(GetNode(), GetNode().layer);
