@@ -4,7 +4,7 @@
 #include "game/content/config/game_configs_manager.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/mode_selection_views.h"
-#include "game/menus/progression/profile_views.h"
+#include "game/menus/progression/profile_editing_views.h"
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 

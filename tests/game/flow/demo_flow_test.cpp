@@ -6,6 +6,7 @@
 #include "game/flow/onboarding_flow_coordinator.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/music_customization_view.h"
+#include "game/menus/progression/profile_editing_views.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
 
@@ -73,6 +74,12 @@ TEST_F(TelevisionMenus, LeadToASongAndComeBackThere) {
 
 TEST_F(TelevisionMenus, LeadNewPlayersIntoTheTutorialOfTheirMode) {
     Present("menus/first_steps", false);
+    Top<OnboardingProfileNameEditingView>().NameConfirmed.Raise("Kim");
+    Run(2);
+    Top<OnboardingProfileProfilePicEditingView>().ProfilePicConfirmed.Raise({"fox", {}});
+    Run(2);
+    EXPECT_EQ(PlayerDataManager::Instance()->profilePlayerName.Get(), "Kim");
+    EXPECT_EQ(PlayerDataManager::Instance()->profilePicId.Get(), "fox");
     Press(Top<OnBoardingGameModeSelectionV2View>().slashModeButton);
     Press(Top<OnBoardingGameModeIntroductionView>().playButton);
     const GameplayConfig& config = SceneTransitionDataPasser::Instance()->gameplayConfig;

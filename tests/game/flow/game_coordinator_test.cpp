@@ -73,11 +73,14 @@ struct EndOfPlay : testing::Test {
         for (const double end = loop.Time() + 10; loop.Time() < end && !test();) loop.Run(0.02);
         return test();
     }
-    // Presses Continue until a menu is there.
+    // Presses Continue on whatever page is on top.
+    void Continue() {
+        const auto views = Find<ViewManager>();
+        if (views && views->TopView().IsActive()) views->TopView().OnControlButton(ButtonKind::Confirm);
+    }
     void Leave() {
         EXPECT_TRUE(RunUntil([this] {
-            if (const auto view = Find<SummaryView>(); view && view->IsActive())
-                view->OnControlButton(ButtonKind::Confirm);
+            Continue();
             return !Find<GameCoordinator>();
         }));
         EXPECT_EQ(Passer().lastType, SceneTransitionType::GameToMain);
@@ -122,8 +125,9 @@ TEST_F(EndOfPlay, APlayThatIsLeftCountsButBringsNothing) {
 
 TEST_F(EndOfPlay, LeadsFromTheResultToTheSameSongOrTheNext) {
     Play();
-    const auto isShown = [this] {
+    const auto isShown = [this] {  // below the badges that the play has brought
         const auto view = Find<SummaryView>();
+        if (view && !view->IsActive()) Continue();
         return view && view->IsActive();
     };
     ASSERT_TRUE(RunUntil(isShown));
@@ -153,7 +157,7 @@ TEST_F(EndOfPlay, AsksWhetherToTryAgainWhenThePlayIsNotSaved) {
     Play();
     int questions = 0;
     EXPECT_TRUE(RunUntil([&] {
-        if (const auto view = Find<SummaryView>(); view && view->IsActive()) view->OnControlButton(ButtonKind::Confirm);
+        Continue();
         if (const auto dialog = Find<DialogView>(); dialog && dialog->IsActive()) {
             ++questions;
             dialog->proceedButton->clicked.Raise();
