@@ -98,6 +98,7 @@ void Animator::Advance(float seconds) {
     seconds *= speed;
     for (auto& [name, value] : parameters_)
         if (name == state_->speedParameter) seconds *= value;
+    if (seconds == 0) return;
     const float length = state_->clip->Length(), before = time_, passed = time_ + seconds;
     const bool repeats = state_->clip->repeats && length > 0;
     time_ = repeats ? std::fmod(passed, length) : std::min(passed, length);

@@ -1,11 +1,11 @@
 // samples/rewards: one presentation of a reward after the other, also those that no page of the menus opens. A backend
 // of their own grants, refuses, fails or takes its time, and keeps nothing.
 #include "game/content/config/game_configs_manager.h"
+#include "game/devtools/sample_account.h"
 #include "game/menus/progression/gems_reward_view.h"
 #include "game/menus/progression/shard_box_reward_view.h"
 #include "game/menus/progression/simple_reward_view.h"
 #include "game/menus/progression/song_pack_reward_view.h"
-#include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {
@@ -102,15 +102,7 @@ public:
     }
 
     void OnStart() override {
-        PlayerDataManager& player = *PlayerDataManager::Instance();
-        auto backend = std::make_unique<ScriptedBackend>(player.sharedConfigs);
-        backend->Initialize().Forget();
-        ForEach(*this, backend->playerServerDataProperty.Changes(), [&player](auto& account) {
-            player.localBackendController->playerServerDataProperty.Set(account);  // whose changes the menus show
-        }).Forget();
-        backend_ = backend.get();
-        player.playFabBackendController = std::move(backend);
-        player.debugSettings.usePlayFabBackend = true;
+        backend_ = &UseSampleAccount<ScriptedBackend>(*this);
         Run().Forget();
     }
 

@@ -37,7 +37,7 @@ public:
     void OnCreate() override;
     void OnUpdate() override;
 
-    engine::vec3 CoinIconWorldPos() const override { return coinIcon->WorldPosition(); }
+    engine::vec3 CoinIconWorldPos() const override;
     engine::Node* StarIconTransform() const override { return starIcon.Get(); }
     void SetInteractable(bool value) override;
 

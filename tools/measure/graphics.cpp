@@ -6,6 +6,7 @@
 #include "engine/graphics/text_layout.h"
 #include "engine/program/content.h"
 #include "engine/ui/canvas.h"
+#include "game/core/singleton_spawner.h"
 #include "game/ui/shapes/border.h"
 #include "tools/measure/figure.h"
 
@@ -99,6 +100,24 @@ const Figure film("the longest frame while the splash plays, undrawn", 10ms, [](
         if (i > 0) longest = std::max(longest, ProcessorSeconds() - begin);  // the first one makes shaders
         std::this_thread::sleep_for(16ms);
     }
+    Report(state, longest);
+});
+
+// Of what it shows, nothing was drawn before.
+const Figure songBox("the longest frame while a song box opens, on one processor", 45ms, [](auto& state) {
+    setenv("LP_NUM_THREADS", "0", 1);
+    SampleWorld sample("samples/rewards/song_box");
+    Quality() = {.effects = false, .samples = 0};
+    DrawInMemory(sample.world);
+    double longest = 0;
+    for (double time = 0; time < 12; time += .05) {
+        const double begin = ProcessorSeconds();
+        sample.loop.Run(.05);
+        DrawInMemory(sample.world);
+        GraphicsDevice().ReadScreen();  // waits until all is drawn
+        longest = std::max(longest, ProcessorSeconds() - begin);
+    }
+    Durazi::SingletonSpawner::KillAllSingletons();
     Report(state, longest);
 });
 
