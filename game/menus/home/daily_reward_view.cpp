@@ -1,6 +1,8 @@
 #include "game/menus/home/daily_reward_view.h"
 
+#include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
+#include "game/menus/progression/reward_redemption_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
 
@@ -12,7 +14,7 @@ using JourneyType = RewardJourneyData::JourneyType;
 
 void DailyRewardView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
-    FIELDS(f, list);
+    FIELDS(f, list, redemptionViewCollection);
 }
 
 void DailyRewardView::Initialize() {
@@ -55,8 +57,20 @@ engine::Task<> DailyRewardView::Claim(int mission) {
     auto& player = *PlayerDataManager::Instance();
     if (!player.HasInternetConnectivity()) co_return co_await Manager()->ShowOfflineUnavailableDialog();
     player.IncreaseDailyRewardRedemptionCount();
-    const auto reward = player.BackendController().RedeemRoadReward(JourneyType::DailyReward, mission);
-    if (!co_await reward) co_await Manager()->ShowGeneralFailureDialog();
+    if (!co_await PresentReward(mission)) co_await Manager()->ShowGeneralFailureDialog();
+}
+engine::Task<bool> DailyRewardView::PresentReward(int mission) {
+    using enum RewardRedemptionViewBase::RedemptionResult;
+    auto& account = PlayerDataManager::Instance()->BackendController();
+    const auto presentation =
+        RewardRedemptionViewCollection::Choose(redemptionViewCollection->rewardRedemptionViews, RewardIdentifier::Gem);
+    if (!presentation) co_return (co_await account.RedeemRoadReward(JourneyType::DailyReward, mission)).has_value();
+    const auto& missions = account.rewardJourneyDataProperty.Get()->dailyRewardConfig.dailyRewardItems;
+    const RoadReward gems{RewardIdentifier::Gem, missions[size_t(mission)].simpleReward.GemsCount()};
+    RewardRedemptionViewBase& view = Instantiate(*presentation, Manager()->GetNode());
+    view.Initialize(gems, *GameConfigsManager::Instance()->rewardConfig->rewardDefinitions[RewardIdentifier::Gem],
+                    *account.rewardJourneyConfigsProperty.Get(), JourneyType::DailyReward, mission);
+    co_return co_await view.PresentWithManager(Manager()) == Success;
 }
 
 }  // namespace Durazi

@@ -6,9 +6,12 @@
 
 namespace Durazi {
 
+class RewardRedemptionViewCollection;
+
 class DailyRewardView final : public SimpleCanvasView {
 public:
     engine::Ref<ListPage> list;
+    engine::Asset<RewardRedemptionViewCollection> redemptionViewCollection;
     void Fields(engine::FieldList&) override;
 
     void Initialize();
@@ -19,6 +22,7 @@ public:
 private:
     void ShowMissions();
     engine::Task<> Claim(int mission);
+    engine::Task<bool> PresentReward(int mission);  // false: it could not be redeemed
 
     std::vector<std::unique_ptr<DailyRewardItemDataSource>> missions_;
 };
