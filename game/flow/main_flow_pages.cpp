@@ -1,8 +1,10 @@
 // The pages around the songs: shop, progress, profile and the like.
 #include "game/flow/main_flow_coordinator.h"
 #include "game/menus/home/daily_reward_view.h"
+#include "game/menus/progression/activity_tracker_view.h"
+#include "game/menus/progression/badge_view.h"
+#include "game/menus/progression/leaderboard_view.h"
 #include "game/menus/progression/profile_view.h"
-#include "game/menus/progression/profile_views.h"
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 

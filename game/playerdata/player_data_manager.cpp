@@ -6,7 +6,6 @@
 #include "game/playerdata/audio_mixer_utils.h"
 
 template struct engine::Registered<Durazi::PlayerDataManager>;
-template struct engine::Registered<Durazi::BadgeInfo>;
 
 namespace Durazi {
 

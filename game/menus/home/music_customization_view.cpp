@@ -12,6 +12,7 @@
 #include "game/menus/home/game_mode_intro_dialog.h"
 #include "game/menus/home/music_selection_widgets.h"
 #include "game/menus/home/song_cover.h"
+#include "game/menus/progression/achievements_drill_in_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/graph_key_responder.h"
@@ -29,7 +30,8 @@ void MusicCustomizationView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, startButton, practiceButton, skinsButton, tutorialButton, infoBlock, difficultyBlock, difficultyBlockP1,
            difficultyBlockP2, achievementBlock, rootKeyResponder, blocksKeyResponder, actionsKeyResponder,
-           startButtonGraphNode, scoreDisplay, twoPlayerGameDisclaimer, gameModeIntroDialogView, offersCalibration);
+           startButtonGraphNode, scoreDisplay, twoPlayerGameDisclaimer, gameModeIntroDialogView,
+           achievementsDrillInViewTemplate, offersCalibration);
     FIELDS(f, animatingJacket, jacketClearDots, easyDot, normalDot, hardDot, randomCoverImage, randomMusicInfo,
            jacketDuration);
 }
@@ -101,6 +103,8 @@ void MusicCustomizationView::ShowBlocks() {
     } else {
         activeBlocks_ = {achievementBlock, difficultyBlock, infoBlock};
         difficultyBlock->Initialize(currMusicInfo_, mode, state.selectedDifficulty);
+        achievementBlock->moreButtonClicked.Add(
+            *this, [this](const SongAchievementRecords& records) { ShowAchievements(records); });
         achievementBlock->Initialize(SongAchievementRecords::Compute(mode.Get(), *currMusicInfo_),
                                      state.selectedDifficulty);
         ForEach(*this, engine::Distinct(mode.Changes()), [this](GameModeType newMode) {
@@ -151,6 +155,14 @@ void MusicCustomizationView::ShowScore(GameModeType mode, BeatmapDifficulty diff
     const bool isShown = best && GameStatsGradeExtension::IsClear(best->grade) && !currMusicInfo_->IsTutorial();
     scoreDisplay->GetNode().SetActive(isShown);
     if (isShown) scoreDisplay->SetAllTimeBestRecord(best, true);
+}
+
+void MusicCustomizationView::ShowAchievements(const SongAchievementRecords& records) {
+    if (!IsActive() || enteringGame_) return;
+    auto& state = Player().appViewState;
+    const engine::Ref page = engine::Instantiate(*achievementsDrillInViewTemplate, Manager()->GetNode());
+    page->Initialize(currMusicInfo_, state.selectedGameMode.Get(), records, state.selectedDifficulty);
+    PushView(page).Forget();
 }
 
 // ---- how it comes and goes

@@ -12,6 +12,7 @@ class KeyResponderGraphNode;
 
 namespace Durazi {
 
+class AchievementsDrillInView;
 class BeatmapAllTimeBestRecordDisplay;
 class GameModeIntroDialogView;
 class MusicClearDot;
@@ -29,6 +30,7 @@ public:
     engine::Ref<BeatmapAllTimeBestRecordDisplay> scoreDisplay;
     engine::Ref<engine::Node> twoPlayerGameDisclaimer;
     engine::Asset<GameModeIntroDialogView> gameModeIntroDialogView;
+    engine::Asset<AchievementsDrillInView> achievementsDrillInViewTemplate;
     bool offersCalibration = false;  // the question about new speakers leads to a page
 
     // The cover that flies in from the page before, with what lies on it.
@@ -68,6 +70,7 @@ private:
     void SelectPlayableDifficulties(GameModeType mode);
     void ShowClearDots(GameModeType mode);
     void ShowScore(GameModeType mode, BeatmapDifficulty difficulty);
+    void ShowAchievements(const SongAchievementRecords& records);
 
     engine::Task<> FlyJacket(float to, bool animate);
     void PlaceJacket();
