@@ -132,7 +132,7 @@ void ProfileNameEditingView::HandleConfirmButtonClicked() {
 
 void ProfileAvatarSelectableItemView::Fields(engine::FieldList& f) {
     KeyResponder::Fields(f);
-    FIELDS(f, checkmark, highlightBorder, button, image);
+    FIELDS(f, checkmark, selectedGround, highlightBorder, button, image);
 }
 void ProfileAvatarSelectableItemView::OnCreate() {
     button->clicked.Add(*this, [this] { Clicked.Raise(*this); });
@@ -146,6 +146,7 @@ void ProfileAvatarSelectableItemView::Initialize(const ProfilePicItem& item) {
 void ProfileAvatarSelectableItemView::SetSelected(bool value) {
     selected_ = value;
     checkmark->SetActive(value);
+    selectedGround->SetActive(value);
     OnFocusChanged();
 }
 // With keys the border is where they are, else around the chosen one.

@@ -65,7 +65,7 @@ private:
 class ProfileAvatarSelectableItemView final : public Halix::KeyboardNavigation::KeyResponder {
 public:
     using ProfilePicItem = ProfilePicItemDatabase::ProfilePicItem;
-    engine::Ref<engine::Node> checkmark, highlightBorder;
+    engine::Ref<engine::Node> checkmark, selectedGround, highlightBorder;
     engine::Ref<engine::Button> button;
     engine::Ref<engine::Image> image;
     void Fields(engine::FieldList&) override;
