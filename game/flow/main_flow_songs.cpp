@@ -155,10 +155,11 @@ engine::Task<> MainFlowCoordinator::BuyPickedSongs(engine::Asset<ShopItem> songP
     const auto shop = CreateShopLandingView(targets, std::nullopt);
     if (!shop) co_return;
     co_await ViewManager()->ReplaceView(shop);
+    co_await shop->ListIsThere();  // the prices may still be on their way
     engine::Ref<ShopTile> found;
     for (auto& group : shop->tileGroupDataList)
-        for (ShopTile* tile : group.tileGroup->Tiles())
-            if (tile->item == songPack) found = *tile;
+        for (auto& tile : group.tileGroup->Tiles())
+            if (tile->item == songPack) found = tile;
     if (found) shop->HandleItemClicked(songPack, found, true, songs, storePrices);
 }
 

@@ -1,5 +1,7 @@
 #include "game/playerdata/analytics_events.h"
 
+#include <numeric>
+
 #include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
@@ -93,6 +95,54 @@ void AnalyticsManagerSetup::TrackHeightSetupPageDontShowThisValueChanged(bool ne
     Properties change;
     change.Set("new_value", newValue);
     Track("height_setup_page_dont_show_this_value_change", change);
+}
+
+static void AddItem(Properties& properties, const ShopItem& item, int price) {
+    properties.Add("template_type", NameOf(item.templateType()));
+    properties.Add("price_type", NameOf(item.price.currency));
+    properties.Add("price_count", price);
+    properties.Add("item_id", item.ItemId());
+}
+static void TrackPurchase(const Properties& purchase) {
+    Track("purchase_shop_item", purchase);
+    auto& player = *PlayerDataManager::Instance();
+    if (player.PlayerPreference().appState.hasSentBranchPurchaseEvent) return;
+    Track("branch_purchase", purchase);
+    player.ScopedPlayerPreferenceModification(
+        [](auto& preference) { preference.appState.hasSentBranchPurchaseEvent = true; });
+}
+void AnalyticsManagerShop::TrackShopItemClick(const ShopItem& item, int price) {
+    Properties click;
+    AddItem(click, item, price);
+    Track("shop_item_click", click);
+}
+void AnalyticsManagerShop::TrackShopPurchaseSongPack(const SongPackShopItem& pack, int price,
+                                                     const PurchaseSongsResponse& response) {
+    const auto& bought = response.musicInfoIds;
+    if (bought.size() == pack.musicInfoIds.size()) {
+        Properties purchase{{"purchase_type", "song_pack"}, {"song_count", int(bought.size())}};
+        AddItem(purchase, pack, price);
+        return TrackPurchase(purchase);
+    }
+    const int count = int(bought.size() - size_t(std::ranges::count(bought, ShopUtils::coverItemId)));
+    for (auto& id : bought) {
+        if (id == ShopUtils::coverItemId) continue;
+        TrackPurchase(
+            {{"purchase_type", "song_pack_single"},
+             {"price_type", NameOf(pack.price.currency)},
+             {"price_count", std::accumulate(response.serverPrices.begin(), response.serverPrices.end(), 0) / count},
+             {"item_id", pack.ItemId() + ":" + id}});
+    }
+}
+void AnalyticsManagerShop::TrackShopPurchaseSongSingles(const SinglesShopItem& single, int price) {
+    Properties purchase{{"purchase_type", "song_singles"}, {"music_id", single.musicId}};
+    AddItem(purchase, single, price);
+    TrackPurchase(purchase);
+}
+void AnalyticsManagerShop::TrackShopPurchaseSongBox(const SongBoxShopItem& box, int price) {
+    Properties purchase{{"purchase_type", "song_box"}, {"difficulty", NameOf(box.difficulty)}};
+    AddItem(purchase, box, price);
+    TrackPurchase(purchase);
 }
 
 void AnalyticsManagerStarPath::TrackShardBoxChoicePick(BeatmapDifficulty picked, BeatmapDifficulty notPicked) {

@@ -6,6 +6,12 @@
 
 namespace Durazi {
 
+class ShopItem;
+class SinglesShopItem;
+class SongBoxShopItem;
+class SongPackShopItem;
+struct PurchaseSongsResponse;
+
 AnalyticsManager::Properties AnalyticsPropertiesOf(const GameplayConfig& config);
 
 struct AnalyticsManagerAppLifeCycle {
@@ -40,6 +46,14 @@ struct AnalyticsManagerSetup {
     static void TrackStayInSetupState(const std::string& fromState, const std::string& toState, float seconds);
     static void TrackVisitSetupTipsPage();
     static void TrackHeightSetupPageDontShowThisValueChanged(bool newValue);
+};
+// Purchases with gems. The prices are those that the player was asked for.
+struct AnalyticsManagerShop {
+    static void TrackShopItemClick(const ShopItem& item, int price);
+    static void TrackShopPurchaseSongPack(const SongPackShopItem& pack, int price,
+                                          const PurchaseSongsResponse& response);
+    static void TrackShopPurchaseSongSingles(const SinglesShopItem& single, int price);
+    static void TrackShopPurchaseSongBox(const SongBoxShopItem& box, int price);
 };
 struct AnalyticsManagerStarPath {
     static void TrackShardBoxChoicePick(BeatmapDifficulty picked, BeatmapDifficulty notPicked);
