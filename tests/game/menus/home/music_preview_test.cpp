@@ -1,62 +1,16 @@
-#include <sndfile.h>
-
-#include <fstream>
-#include <thread>
-
-#include "engine/base/storage.h"
-#include "engine/sound/sound_source.h"
-#include "game/content/asset_cache.h"
 #include "game/menus/home/music_preview_controller.h"
+
+#include "tests/game/menus/preview_clips.h"
 
 using namespace engine;
 using Durazi::MusicPreviewController;
 
 namespace {
 
-struct SongPreviews : testing::Test {
-    SongPreviews() {
-        for (auto [name, seconds] : {std::pair("B", 15), {"C", 15}, {"D", 15}}) {
-            SF_INFO info{};
-            info.samplerate = Clip::rate;
-            info.channels = 2;
-            info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
-            SNDFILE* file = sf_open((folder / name).replace_extension(".wav").c_str(), SFM_WRITE, &info);
-            const std::vector<float> silence(size_t(Clip::rate) * 2 * size_t(seconds));
-            sf_writef_float(file, silence.data(), Clip::rate * seconds);
-            sf_close(file);
-        }
-        std::ofstream(folder / "A.wav") << "nothing of the kind";
-        library.emplace(folder);
-        AddSoundLoader(*library);
-        world.Root().Add<Durazi::AddressableAssetManager>();
-        player = world.Root().Add<MusicPreviewController>();
-        player->audioSource = source;
-    }
-    ~SongPreviews() override { std::filesystem::remove_all(folder); }
-
+struct SongPreviews : Durazi::PreviewClips {
+    SongPreviews() { player->audioSource = source; }
     void Ask(const char* clip) { player->TrySwitchMusic({clip}).Forget(); }
-    void WaitFor(const std::string& clip) {  // the pool takes real time
-        for (int i = 0; i < 2000 && !(source.clip && source.clip->name == clip); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            frames.Run(0);
-        }
-        ASSERT_TRUE(source.clip && source.clip->name == clip) << clip;
-    }
-    void Run(double seconds) {
-        for (double time = 0; !FrameLoop::Reached(time, seconds); time += .05) frames.Run(.05);
-    }
-
-    std::filesystem::path folder = [] {
-        const auto made = DataFolder() / "previews";
-        std::filesystem::create_directories(made);
-        return made;
-    }();
-    LogCapture log;
-    FrameLoop frames;
-    std::optional<Library> library;
-    World world{frames};
-    SoundSource& source = world.Root().AddChild("source").Add<SoundSource>();
-    Ref<MusicPreviewController> player;
+    Ref<MusicPreviewController> player = world.Root().Add<MusicPreviewController>();
 };
 
 }  // namespace
