@@ -1,6 +1,8 @@
-// samples/shop: the shop with gems that nobody keeps.
+// samples/shop: the shop with gems that nobody keeps. S offers a single song out of a pack.
+#include "engine/input/input.h"
 #include "game/devtools/sample_account.h"
 #include "game/menus/shop_settings/shop/shop_landing_view.h"
+#include "game/menus/shop_settings/shop/shop_purchase_dialogs.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {
@@ -35,12 +37,19 @@ class ShopSample final : public engine::Component {
 public:
     engine::Ref<ViewManager> views;
     engine::Asset<ShopLandingView> shop;
+    engine::Asset<SingleSongPurchaseDialogView> singleSongDialog;
+    engine::Asset<SongPackShopItem> pack;  // that the song is in
     std::vector<engine::Asset<ShopSection>> sections;
     int gems = 400;
     std::vector<std::string> ownedSongs;
-    void Fields(engine::FieldList& f) override { FIELDS(f, views, shop, sections, gems, ownedSongs); }
+    void Fields(engine::FieldList& f) override {
+        FIELDS(f, views, shop, singleSongDialog, pack, sections, gems, ownedSongs);
+    }
 
     void OnStart() override { Open().Forget(); }
+    void OnUpdate() override {
+        if (engine::Inputs().WentDown(engine::Key::S) && !views->IsInTransition()) OfferOneSong().Forget();
+    }
 
 private:
     engine::Task<> Open() {
@@ -50,6 +59,11 @@ private:
         auto& page = Instantiate(*shop, views->GetNode());
         page.Initialize(sections, {}, {});
         co_await views->PushView(page);
+    }
+    engine::Task<> OfferOneSong() {
+        auto& dialog = Instantiate(*singleSongDialog, views->GetNode());
+        dialog.Initialize(pack->GetMusicInfos().front(), {{pack, 0}}).Forget();
+        co_await views->ShowDialogView(dialog);
     }
 };
 

@@ -119,7 +119,8 @@ TEST_F(Menus, ALockedSongIsBoughtAndOpen) {
     Type({Key::Enter, Key::Enter, Key::Enter});  // to the shop, which begins with the song; the question; yes
     EXPECT_TRUE(isUnlocked());
     EXPECT_EQ(Player().playerCoinCount.Get(), 1000 - 80);
-    Type({Key::Escape, Key::Enter});
+    Run(12);  // it is unpacked
+    Type({Key::Enter, Key::Escape, Key::Enter});
     EXPECT_TRUE(Tops().ends_with("music_selection before_the_song"));
 }
 
