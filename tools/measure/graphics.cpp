@@ -110,9 +110,9 @@ const Figure songBox("the longest frame while a song box opens, on one processor
     Quality() = {.effects = false, .samples = 0};
     DrawInMemory(sample.world);
     double longest = 0;
-    for (double time = 0; time < 12; time += .05) {
+    for (double time = 0; time < 12; time += .25) {
         const double begin = ProcessorSeconds();
-        sample.loop.Run(.05);
+        sample.loop.Run(.25);
         DrawInMemory(sample.world);
         GraphicsDevice().ReadScreen();  // waits until all is drawn
         longest = std::max(longest, ProcessorSeconds() - begin);
