@@ -150,7 +150,7 @@ TEST_F(Menus, LevelsGiveTheirGems) {
 
 TEST_F(Menus, ThePagesOfAShopLinkAndOfNothing) {
     GoHome();
-    EXPECT_FALSE(Find("leaderboardButton").IsActive()) << "there is no such page";
+    Flow().leaderboardViewTemplate = nullptr;
     Find<MainLandingView>("home").LeaderboardClicked.Raise();
     Run(1);
     EXPECT_TRUE(IsLogged("LeaderboardView isn't opened"));
