@@ -64,7 +64,7 @@ void MainCoordinator::OnStart() {
     if (PlayerDataManager::UseMacOrPcBehaviour()) BindResolution();
     Lumora::GlobalOptions::Shared().performanceModeOptions.autoEnable = false;
     // A language that the game no longer speaks leaves the current one.
-    if (const auto locale = LocalizationHelper::GetPlayerPrefLocale()) SetLocaleOnSettings(*locale);
+    if (const auto locale = LocalizationHelper::GetPlayerPrefLocale()) LocalizationHelper::SetLocaleOnSettings(*locale);
     CheckUpdates().Forget();
     AsyncStart().Forget();
 }
@@ -90,11 +90,6 @@ void MainCoordinator::BindResolution() {
         engine::Latest(screen.ScreenConfigProperty().Values(), PlayerDataManager::Instance()->displayMode.Values()),
         [](auto&) { ScreenManager::Instance()->ApplyPreference(); })
         .Forget();
-}
-
-void MainCoordinator::SetLocaleOnSettings(const std::string& locale) {
-    Localization::Instance().selectedLocale.Set(locale);
-    PlayerDataManager::Instance()->appViewState.selectedLocale.Set(locale);
 }
 
 // Ends with the first call that fails: then there is nobody to ask.

@@ -47,8 +47,6 @@ public:
     static inline engine::Ref<MainCoordinator> ActiveInstance;  // none outside of the menus
     engine::Ref<FlowCoordinator> ActiveCoordinator;             // the newest one
 
-    static void SetLocaleOnSettings(const std::string& locale);
-
     void OnEnable() override { ActiveInstance = *this; }
     void OnDisable() override { ActiveInstance = nullptr; }
     void OnStart() override;

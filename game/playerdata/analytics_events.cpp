@@ -63,12 +63,18 @@ void AnalyticsManagerOnboarding::TrackOnboardingFocusOnGameMode(GameModeType gam
 void AnalyticsManagerOnboarding::TrackOnboardingStartTutorial(GameModeType gameModeType) {
     Track("onboarding_start_tutorial", {{"game_mode_type", NameOf(gameModeType)}});
 }
+void AnalyticsManagerOnboarding::TrackOnboardingFinishLanguageSettings(const std::string& locale) {
+    Track("onboarding_finish_language_settings", {{"locale", locale}});
+}
 
 void AnalyticsManagerSettings::TrackContactEnter() {
     Track("contact_enter");
 }
 void AnalyticsManagerSettings::TrackContactEmail() {
     Track("contact_email");
+}
+void AnalyticsManagerSettings::TrackFinishLanguageSettings(const std::string& locale) {
+    Track("finish_language_settings", {{"locale", locale}});
 }
 void AnalyticsManagerSettings::TrackSocialMediaButtonClick(const std::string& type, const std::string& url) {
     Track("social_media_button_click", {{"type", type}, {"url", url}});

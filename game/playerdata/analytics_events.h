@@ -34,10 +34,12 @@ struct AnalyticsManagerMusicList {
 struct AnalyticsManagerOnboarding {
     static void TrackOnboardingFocusOnGameMode(GameModeType gameModeType);
     static void TrackOnboardingStartTutorial(GameModeType gameModeType);
+    static void TrackOnboardingFinishLanguageSettings(const std::string& locale);
 };
 struct AnalyticsManagerSettings {
     static void TrackContactEnter();
     static void TrackContactEmail();
+    static void TrackFinishLanguageSettings(const std::string& locale);
     static void TrackSocialMediaButtonClick(const std::string& type, const std::string& url);
 };
 struct AnalyticsManagerSetup {

@@ -27,5 +27,13 @@ std::optional<std::string> LocalizationHelper::GetPlayerPrefLocale() {
     const auto& all = Localization::AvailableLocales();
     return std::ranges::find(all, locale) == all.end() ? std::nullopt : std::optional(locale);
 }
+void LocalizationHelper::SetLocaleOnSettings(const std::string& locale) {
+    Localization::Instance().selectedLocale.Set(locale);
+    PlayerDataManager::Instance()->appViewState.selectedLocale.Set(locale);
+}
+void LocalizationHelper::SavePlayerPrefLocale(const std::string& locale) {
+    PlayerDataManager::Instance()->ScopedPlayerPreferenceModification(
+        [&](PlayerPreference& preference) { preference.selectedLocaleName = locale; });
+}
 
 }  // namespace Durazi

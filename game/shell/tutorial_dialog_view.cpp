@@ -29,10 +29,12 @@ void TutorialDialogView::OnCreate() {
 }
 void TutorialDialogView::Initialize() {
     for (auto& player : {catchVideoPlayer, slashVideoPlayer})
-        player->prepareCompleted.Add(*this, [this] {
-            dialogCanvasGroup->alpha = 1;
-            OnVideoPlayerPrepareCompleted.Raise();
-        });
+        for (auto* event : {&player->prepareCompleted, &player->errorReceived})
+            event->Add(*this, [this] { OnVideoPlayerPrepareCompleted.Raise(); });
+}
+engine::Task<> TutorialDialogView::Present(bool animate) {
+    dialogCanvasGroup->alpha = 1;
+    return SimpleCanvasView::Present(animate);
 }
 void TutorialDialogView::OnBackButton() {
     VibrationManager::OnCloseButtonClick();

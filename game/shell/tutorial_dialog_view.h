@@ -16,16 +16,17 @@ class TutorialDialogView final : public SimpleCanvasView {
 public:
     engine::Ref<engine::Button> catchTutorialButton, slashTutorialButton, closeButton;
     engine::Ref<VideoPlayer> catchVideoPlayer, slashVideoPlayer;
-    engine::Ref<engine::CanvasGroup> dialogCanvasGroup;  // invisible until the first film is ready
+    engine::Ref<engine::CanvasGroup> dialogCanvasGroup;  // invisible while the films load
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void Initialize();
 
     engine::Event<GameModeType> OnTutorialButton;
-    engine::Event<> OnVideoPlayerPrepareCompleted;
+    engine::Event<> OnVideoPlayerPrepareCompleted;  // for each film, also for one that can't be read
 
     ViewIdentifier Identifier() const override { return ViewIdentifier::GameModeIntroDialog; }
     ControlConfig Controls() const override { return ControlConfig::None; }
+    engine::Task<> Present(bool animate) override;
     void OnBackButton() override;
 };
 

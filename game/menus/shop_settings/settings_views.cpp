@@ -1,10 +1,9 @@
 #include "game/menus/shop_settings/settings_views.h"
 
-template struct engine::Registered<Durazi::SettingsView>;
+template struct engine::Registered<Durazi::GameplaySettingsView>;
 template struct engine::Registered<Durazi::GameplaySettingsCalibrationView>;
 template struct engine::Registered<Durazi::SettingsCameraInputView>;
 template struct engine::Registered<Durazi::SkinsSettingsView>;
-template struct engine::Registered<Durazi::OnBoardingSettingsLanguageView>;
 template struct engine::Registered<Durazi::OnBoardingSettingsCharacterView>;
 
 namespace Durazi {

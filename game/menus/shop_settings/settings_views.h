@@ -5,14 +5,6 @@
 
 namespace Durazi {
 
-class SettingsView final : public SimpleCanvasView {
-public:
-    engine::Event<GameModeType> OnTutorialRequested;
-
-    ViewIdentifier Identifier() const override { return ViewIdentifier::SettingsRoot; }
-    ControlConfig Controls() const override { return ControlConfig::Back; }
-};
-
 class GameplaySettingsPanelContainer final : public engine::Component {
 public:
     // What a page tries out before it is saved.
@@ -24,6 +16,14 @@ public:
         // How late the sound is heard through each output, in seconds.
         std::map<OutputDeviceType, double> lanePlaybackDelays;
     };
+};
+
+class GameplaySettingsView final : public SimpleCanvasView {
+public:
+    engine::Event<GameModeType> OnTutorialRequested;
+
+    ViewIdentifier Identifier() const override { return ViewIdentifier::SettingsGameplay; }
+    ControlConfig Controls() const override { return ControlConfig::Back | ControlConfig::Reset; }
 };
 
 class GameplaySettingsCalibrationView final : public SimpleCanvasView {
@@ -55,14 +55,7 @@ public:
     ControlConfig Controls() const override { return ControlConfig::Back; }
 };
 
-// These two save what was chosen, and stay: the flow goes on from there.
-class OnBoardingSettingsLanguageView final : public SimpleCanvasView {
-public:
-    engine::Event<> SelectionConfirmed;
-
-    ViewIdentifier Identifier() const override { return ViewIdentifier::OnBoardingSettingsLanguageSelection; }
-    ControlConfig Controls() const override { return ControlConfig::None; }
-};
+// Saves what was chosen, and stays: the flow goes on from there.
 class OnBoardingSettingsCharacterView final : public SimpleCanvasView {
 public:
     void Initialize() {}

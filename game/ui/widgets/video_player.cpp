@@ -98,6 +98,8 @@ void VideoPlayer::OnUpdate() {
         LogError("{0}", error.what());
         clip = nullptr;
         isPlaying_ = false;
+        image->SetEnabled(false);
+        errorReceived.Raise();
         return;
     }
     if (reel_->shown < 0) {

@@ -29,6 +29,7 @@ public:
     void Fields(engine::FieldList&) override;
 
     engine::Event<> prepareCompleted;  // the first picture is there
+    engine::Event<> errorReceived;     // the clip can't be read
     engine::Event<> loopPointReached;  // the last one has had its time
     bool IsPrepared() const { return isPrepared_; }
     bool IsPlaying() const { return isPlaying_; }

@@ -9,6 +9,7 @@
 #include "game/flow/main_coordinator.h"
 #include "game/flow/main_flow_coordinator.h"
 #include "game/flow/main_initializer.h"
+#include "game/menus/shop_settings/settings/settings_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "tests/game/ui/designed_page.h"
@@ -146,6 +147,20 @@ TEST_F(Menus, LevelsGiveTheirGems) {
     Run(2);
     for (int step = 0; step < 12 && Player().playerCoinCount.Get() == 0; ++step) Type({Key::Enter, Key::Left});
     EXPECT_GT(Player().playerCoinCount.Get(), 0);
+}
+
+TEST_F(Menus, TheGearLeadsToTheSettingsAndIntoATutorial) {
+    const std::string language = Localization::Instance().selectedLocale.Get();
+    GoHome();
+    log.Clear();
+    Type({Key::Up, Key::Up, Key::Right, Key::Right, Key::Right, Key::Enter, Key::Enter});
+    EXPECT_EQ(Tops(), "hub language");
+    Type({Key::Up, Key::Down, Key::Enter});
+    EXPECT_EQ(Player().PlayerPreference().selectedLocaleName, "de");
+    Localization::Instance().selectedLocale.Set(language);
+
+    Find<SettingsView>("hub").OnTutorialRequested.Raise(GameModeType::Slash);
+    EXPECT_TRUE(Chosen().musicInfo->IsTutorial());
 }
 
 TEST_F(Menus, ThePagesOfAShopLinkAndOfNothing) {
