@@ -5,6 +5,7 @@
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/mode_selection_views.h"
 #include "game/menus/progression/profile_editing_views.h"
+#include "game/menus/shop_settings/settings/settings_language_view.h"
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 
