@@ -19,7 +19,7 @@ public:
         return GetNode();
     }
     void HandleEnter() override {
-        if (control_) control_->HandleEnter();
+        control_ ? control_->HandleEnter() : host->serverLoadingVeil->HandleEnter();  // which may offer to try again
     }
     void HandleBack() override {
         auto* back = host->Manager()->GetTopLevelControlKeyResponder(ControlConfig::Back);
