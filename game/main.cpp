@@ -11,6 +11,7 @@
 #include "engine/program/overlay.h"
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
+#include "game/flow/game_action_delegate.h"
 #include "game/flow/song_at_launch.h"
 #include "game/platform/game_service.h"
 #include "game/tracking/camera_guard.h"
@@ -18,6 +19,7 @@
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 
 using namespace engine;
+using GameAnswers = Durazi::QuinceIntegrationManager::GameActionDelegate;
 using Halix::KeyboardNavigation::KeyboardNavigationController;
 
 // Options that belong to one part of the game are declared there.
@@ -46,7 +48,8 @@ static void Play(Library& library) {
         ShowScene(library, world, scene.Text());
     else
         world.Load(library.Load<Node>(song ? song->gameModeInfo->gameScene.name : "menus/menu")).Forget();
-    App().Start({{"platform services", Halix::Platform::RegisterNoProviders},
+    App().Start({{"answers to the device", GameAnswers::InitializeBeforeSceneLoad},
+                 {"platform services", Halix::Platform::RegisterNoProviders},
                  {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},

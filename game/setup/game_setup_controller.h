@@ -197,7 +197,7 @@ private:
     int visit_ = 0;              // counts the states that were entered
     bool hasSucceeded_ = false;  // the song may play
     bool isActionDone_ = false;  // in this visit of its page
-    bool areKeysOff_ = false, keyInterceptorReady_ = false, cachedCursorVisibility_ = true;
+    bool keyInterceptorReady_ = false, cachedCursorVisibility_ = true;
     engine::TaskSource<> actionMessageIsWanted_;  // ends the hint's fade-out
 
     MiscellaneousPreference settings_;  // as they were at the start, like the next three

@@ -79,6 +79,7 @@ public:
     };
     Transaction CreateTransaction() { return Transaction(*this); }
 
+    bool IsEmpty() const { return viewStack_.empty(); }  // then there is no view on top
     View& TopView() const { return *viewStack_.back().view; }
     ViewIdentifier TopViewIdentifier() const { return TopView().Identifier(); }
     bool IsTopViewModal() const { return viewStack_.back().isModal; }
@@ -158,6 +159,7 @@ private:
     void HandleKey(Halix::KeyboardNavigation::KeyboardNavigationController::Key key);
     void HandleTopLevelButton(TopLevelControlPanel::ButtonKind kind);
     void SetHighlighting(bool);
+    bool IsKeyboardNavigationOff() const;
 
     std::vector<ViewConfig> viewStack_;
     int transactionCount_ = 0;

@@ -7,6 +7,7 @@
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/loading_view.h"
 #include "game/shell/music_managers.h"
+#include "game/shell/quince_integration_manager.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {
@@ -100,9 +101,12 @@ ViewManager::LoadingVeil::~LoadingVeil() {
 
 void ViewManager::HandleKey(Halix::KeyboardNavigation::KeyboardNavigationController::Key key) {
     using Key = Halix::KeyboardNavigation::KeyboardNavigationController::Key;
-    if (isInTransition || !activeKeyResponder_ || disableKeyboardNavigationCount_ > 0) return;
+    if (isInTransition || !activeKeyResponder_ || IsKeyboardNavigationOff()) return;
     if (key != Key::Escape) SetHighlighting(true);
     PassKey(key, *activeKeyResponder_);
+}
+bool ViewManager::IsKeyboardNavigationOff() const {
+    return disableKeyboardNavigationCount_ > 0 || QuinceIntegrationManager::IsKeyboardControlDisabled();
 }
 void ViewManager::SetHighlighting(bool isEnabled) {
     auto& state = PlayerDataManager::Instance()->appViewState;
@@ -110,7 +114,7 @@ void ViewManager::SetHighlighting(bool isEnabled) {
     if (activeKeyResponder_) activeKeyResponder_->SetEnableHighlighting(isEnabled);
 }
 void ViewManager::OnUpdate() {
-    if (engine::Inputs().Typed() == "." && disableKeyboardNavigationCount_ == 0)
+    if (engine::Inputs().Typed() == "." && !IsKeyboardNavigationOff())
         SetHighlighting(!PlayerDataManager::Instance()->appViewState.enableHighlighting);
 }
 Halix::KeyboardNavigation::KeyResponder* ViewManager::GetTopLevelControlKeyResponder(ControlConfig control) {
