@@ -2,6 +2,7 @@
 #include <iostream>
 
 #include "engine/base/log.h"
+#include "engine/base/storage.h"
 #include "engine/input/input.h"
 #include "engine/program/application.h"
 #include "engine/program/browser.h"
@@ -13,6 +14,7 @@
 #include "engine/sound/sound.h"
 #include "game/flow/game_action_delegate.h"
 #include "game/flow/song_at_launch.h"
+#include "game/platform/analytics_services.h"
 #include "game/platform/game_service.h"
 #include "game/tracking/camera_guard.h"
 #include "game/tracking/detection_delegate.h"
@@ -35,6 +37,11 @@ static Task<> QuitAfter(const Owner&, double time) {
     App().Quit();
 }
 
+// Nothing leaves this machine: the player can read what the services would learn.
+static void KeepAnalytics() {
+    if (CanKeepData()) Durazi::AnalyticsRecorder::Instance().KeepFile(DataFolder() / "analytics.jsonl");
+}
+
 static void Play(Library& library) {
     std::optional<Window> window;
     try {
@@ -48,7 +55,8 @@ static void Play(Library& library) {
         ShowScene(library, world, scene.Text());
     else
         world.Load(library.Load<Node>(song ? song->gameModeInfo->gameScene.name : "menus/menu")).Forget();
-    App().Start({{"answers to the device", GameAnswers::InitializeBeforeSceneLoad},
+    App().Start({{"record of analytics", KeepAnalytics},
+                 {"answers to the device", GameAnswers::InitializeBeforeSceneLoad},
                  {"platform services", Halix::Platform::RegisterNoProviders},
                  {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},

@@ -55,7 +55,7 @@ bool DeepLinkManager::IsDeepLinkActivated() const {
 std::function<void(std::function<void(const BranchInitialization::Session&)>)> BranchInitialization::service;
 
 bool BranchInitialization::ShouldSetupBranch() {
-    return !PlatformUtils::IsOnTv() && (PlatformUtils::IsOnAndroidDevice() || PlatformUtils::IsOnIosDevice());
+    return DeepLinkAttribution::ShouldSetup();
 }
 void BranchInitialization::SetupBranchIfNeeded() {
     if (!ShouldSetupBranch() || !service) return;
@@ -69,7 +69,7 @@ void BranchInitialization::SetupBranchIfNeeded() {
 void BranchInitialization::HandleBranchDeepLink(const std::map<std::string, std::string>& metadata) {
     AnalyticsManager::Properties properties;
     for (auto& [name, value] : metadata) properties.Add(name, value);
-    AnalyticsManager::Instance().SetUserProperty(properties, true);
+    SetUserProperty(properties, true);
     AnalyticsManagerBranch::TrackOpenBranchDeepLink(properties);
 }
 

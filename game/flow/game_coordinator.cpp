@@ -7,6 +7,7 @@
 #include "game/menus/progression/achievements_drill_in_view.h"
 #include "game/menus/progression/chapter_summary_overlay_view.h"
 #include "game/menus/progression/summary_top_bar.h"
+#include "game/platform/game_analytics.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/audio_mixer_utils.h"
 #include "game/playerdata/localization.h"

@@ -124,11 +124,11 @@ void CalyraMainInitializer::TrackColdStart() {
     std::string firstTime = preferences.GetText(key);
     if (firstTime.empty()) {
         const std::string now = UDateTime{engine::CurrentClock().UtcTicks()}.dateTime();  // 2026-12-24 18:30:00
-        firstTime = now.substr(5, 2) + "/" + now.substr(8, 2) + "/" + now.substr(0, 4) + now.substr(10);
+        firstTime = now.substr(5, 2) + "/" + now.substr(8, 2) + "/" + now.substr(0, 4) + now.substr(10, 9);
         preferences.SetText(key, firstTime);
         AnalyticsManagerAppLifeCycle::TrackAppFirstColdStart();
     }
-    AnalyticsManager::Instance().SetSuperProperty({{key, firstTime}}, false);
+    if (auto& hub = AnalyticsManager::Instance()) hub->SetSuperProperty({{key, firstTime}}, false);
     AnalyticsManagerAppLifeCycle::TrackAppColdStart();
 }
 

@@ -1,17 +1,37 @@
 #include "game/gameplay/analytics_events.h"
 
+#include <SDL_video.h>
+
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
 
-void AnalyticsManagerGamePlay::TrackEndGamePlay(const EndGameInfo& info) {
-    auto properties = AnalyticsPropertiesOf(info.gameplayConfig);
-    properties.Add("end_game_reason", std::string(engine::EnumName(info.endGameReason)));
+using AnalyticsExtensions::NameOf;
+
+AnalyticsExtensions::Properties AnalyticsExtensions::GetAnalyticsProperties(const EndGameInfo& info) {
+    Properties properties{{"end_game_reason", NameOf(info.endGameReason)},
+                          {"duration_since_music_start", info.durationSinceMusicStart},
+                          {"has_new_achievements", info.HasNewBadges()},
+                          {"has_goals", info.HasGoals()},
+                          {"has_passed_all_goals", info.HasPassedAllGoals()},
+                          {"device_setup_height_option", NameOf(info.deviceSetupHeightOption)},
+                          {"player_display", info.playerDisplay},
+                          {"avatar_type", NameOf(info.avatarType)}};
+    properties.Merge(GetAnalyticsProperties(info.gameplayConfig));
+    for (auto& [goal, state] : info.goalStateByGoal)
+        properties.Set("goal_" + NameOf(goal) + "_state", NameOf(state->Type()));
+    properties.Merge(GetAnalyticsProperties(info.stats));
+    return properties;
+}
+
+void AnalyticsManagerGamePlay::TrackEndGamePlay(const EndGameInfo& endGameInfo) {
+    auto properties = AnalyticsExtensions::GetAnalyticsProperties(endGameInfo);
     const auto player = PlayerDataManager::Instance()->GetUserAnalyticsProfile();
-    for (auto& [key, value] : UserAnalyticsProfileAnalyticsExtension::GetAnalyticsProperties(player))
-        properties.Set(key, value);
-    AnalyticsManager::Instance().TrackEvent("end_game_play", properties);
+    properties.Merge(ProductAnalyticsValue(UserAnalyticsProfileAnalyticsExtension::GetAnalyticsProperties(player)));
+    properties.Set("num_displays", SDL_GetNumVideoDisplays());
+    properties.Set("audio_source", NameOf(DeviceAudioManager::Instance().PrimaryOutputDevice()));
+    TrackEvent("end_game_play", properties);
 }
 
 }  // namespace Durazi

@@ -6,7 +6,7 @@
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/metrics_tracker.h"
 #include "game/gameplay/performance_panel.h"
-#include "game/platform/game_analytics.h"
+#include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/tracking/camera_frame_provider.h"
 #include "game/tracking/device_profile.h"
@@ -72,11 +72,8 @@ void GameAppSettingsController::Fields(engine::FieldList& f) {
     FIELDS(f, cameraFrameProvider);
 }
 void GameAppSettingsController::OnCreate() {
-    cameraFrameProvider->CameraPermissionInformationReceived.Add(*this, [](bool hasPermission) {
-        using namespace Halix::Platform;
-        GameAnalytics::Instance().Track("setup_camera_permission",
-                                        GameAnalyticsProperties{{"has_permission", hasPermission}});
-    });
+    cameraFrameProvider->CameraPermissionInformationReceived.Add(*this,
+                                                                 &AnalyticsManagerSetup::TrackSetupCameraPermission);
 }
 
 }  // namespace Durazi

@@ -10,7 +10,7 @@
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/ui/text.h"
-#include "game/platform/game_analytics.h"
+#include "game/platform/analytics_manager.h"
 
 template struct engine::Registered<Durazi::PerfStats>;
 template struct engine::Registered<Durazi::MetricsTracker>;
@@ -134,25 +134,24 @@ void AnalyticsManagerPerformance::TrackGamePlayPerformanceStats(const MetricsTra
                                                                 const std::string& timestamp) {
     const auto &rendering = metrics.Rendering(), &detection = metrics.Detection();
     const MetricsTracker::Memory memory = MetricsTracker::MemoryNow();
-    const Halix::Platform::GameAnalyticsProperties figures{
-        {"user_id", ""},
-        {"game_play_time_stamp", timestamp},
-        {"avg_rendering_fps", rendering.average},
-        {"min_rendering_fps", rendering.min},
-        {"max_rendering_fps", rendering.max},
-        {"avg_detection_fps", detection.average},
-        {"min_detection_fps", detection.min},
-        {"max_detection_fps", detection.max},
-        {"video_frame_width", metrics.FrameWidth()},
-        {"video_frame_height", metrics.FrameHeight()},
-        {"allocated_memory", memory.allocated},
-        {"reserved_memory", memory.reserved},
-        {"mono_memory", memory.managed},
-        {"battery_status", BatteryStatus()},
-        {"network_status", IsOnline() ? "ReachableViaLocalAreaNetwork" : "NotReachable"},
-        {"thermal_state", "None"},  // Linux doesn't judge it
-        {"is_save_mode", FirstWord("/sys/firmware/acpi/platform_profile") == "low-power"}};
-    Halix::Platform::GameAnalytics::Instance().Track("game_play_performance_stats", figures);
+    TrackEvent("game_play_performance_stats",
+               {{"user_id", ""},
+                {"game_play_time_stamp", timestamp},
+                {"avg_rendering_fps", rendering.average},
+                {"min_rendering_fps", rendering.min},
+                {"max_rendering_fps", rendering.max},
+                {"avg_detection_fps", detection.average},
+                {"min_detection_fps", detection.min},
+                {"max_detection_fps", detection.max},
+                {"video_frame_width", metrics.FrameWidth()},
+                {"video_frame_height", metrics.FrameHeight()},
+                {"allocated_memory", memory.allocated},
+                {"reserved_memory", memory.reserved},
+                {"mono_memory", memory.managed},
+                {"battery_status", BatteryStatus()},
+                {"network_status", IsOnline() ? "ReachableViaLocalAreaNetwork" : "NotReachable"},
+                {"thermal_state", "None"},  // Linux doesn't judge it
+                {"is_save_mode", FirstWord("/sys/firmware/acpi/platform_profile") == "low-power"}});
 }
 
 }  // namespace Durazi

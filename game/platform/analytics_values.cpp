@@ -135,18 +135,39 @@ ProductAnalyticsValue::ProductAnalyticsValue(const GameAnalyticsProperties& prop
         Add(key, value.IsList() ? ProductAnalyticsValue(std::move(items)) : std::move(items[0]));
     }
 }
+ProductAnalyticsValue::ProductAnalyticsValue(Durazi::UDateTime v) {
+    std::string text = v.dateTime();
+    std::ranges::replace(text, ' ', 'T');
+    value_ = std::move(text);
+}
+const ProductAnalyticsValue::Members& ProductAnalyticsValue::GetMembers() const {
+    static const Members none;
+    return value_.index() == 0 ? none : std::get<Members>(value_);
+}
+ProductAnalyticsValue::Members& ProductAnalyticsValue::MembersToChange() {
+    if (value_.index() == 0) value_ = Members();
+    return std::get<Members>(value_);
+}
 void ProductAnalyticsValue::Add(std::string key, ProductAnalyticsValue value) {
-    auto& members = std::get<Members>(value_);
+    auto& members = MembersToChange();
     if (FindMember(members, key) != members.end()) ThrowKnown(key);
     members.emplace_back(std::move(key), std::move(value));
 }
 void ProductAnalyticsValue::Set(const std::string& key, ProductAnalyticsValue value) {
-    auto& members = std::get<Members>(value_);
+    auto& members = MembersToChange();
     auto found = FindMember(members, key);
     if (found == members.end())
         members.emplace_back(key, std::move(value));
     else
         found->second = std::move(value);
+}
+void ProductAnalyticsValue::Merge(const ProductAnalyticsValue& other) {
+    if (auto* items = std::get_if<List>(&value_)) {
+        const List more = std::get<List>(other.value_);  // a copy: it may be this very list
+        items->insert(items->end(), more.begin(), more.end());
+    } else {
+        for (auto& [key, value] : other.GetMembers()) Set(key, value);
+    }
 }
 
 static std::string Quote(std::string_view text) {

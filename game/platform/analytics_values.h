@@ -10,6 +10,7 @@
 #include <variant>
 #include <vector>
 
+#include "game/core/date_time.h"
 #include "game/core/text.h"
 
 namespace Halix::Platform {
@@ -74,27 +75,35 @@ private:
 class ProductAnalyticsValue {
 public:
     using List = std::vector<ProductAnalyticsValue>;
-    using Members = std::vector<std::pair<std::string, ProductAnalyticsValue>>;
+    using Member = std::pair<std::string, ProductAnalyticsValue>;
+    using Members = std::vector<Member>;
 
     ProductAnalyticsValue() = default;  // null
     ProductAnalyticsValue(bool v) : value_(v) {}
     ProductAnalyticsValue(int v) : value_(double(v)) {}
     ProductAnalyticsValue(double v) : value_(v) {}
     ProductAnalyticsValue(std::string v) : value_(std::move(v)) {}
-    ProductAnalyticsValue(const char* v) : value_(std::string(v)) {}
+    ProductAnalyticsValue(const char* v) {  // null too
+        if (v) value_ = std::string(v);
+    }
+    ProductAnalyticsValue(Durazi::UDateTime v);  // "2023-04-01T18:30:00"
     ProductAnalyticsValue(List v) : value_(std::move(v)) {}
     ProductAnalyticsValue(Members v) : value_(std::move(v)) {}
+    ProductAnalyticsValue(std::initializer_list<Member> v) : value_(Members(v)) {}
     explicit ProductAnalyticsValue(const GameAnalyticsProperties& properties);
 
-    // Of a map; other values throw.
-    const Members& GetMembers() const { return std::get<Members>(value_); }
+    // Of a map, which null becomes with its first member; other values throw.
+    const Members& GetMembers() const;
     void Add(std::string key, ProductAnalyticsValue value);  // throws when the key is there
     void Set(const std::string& key, ProductAnalyticsValue value);
+    // A map's members replace those with the same keys, which keep their places; a list's items are appended.
+    void Merge(const ProductAnalyticsValue& other);
 
     std::string ToString() const;      // a text as it is, True, 1.5, null; lists and maps as JSON
     std::string ToJsonString() const;  // {"level": 3, "names": ["a", "b"]}
 
 private:
+    Members& MembersToChange();
     std::variant<std::monostate, bool, double, std::string, List, Members> value_;
 };
 

@@ -5,6 +5,8 @@
 #include "engine/base/storage.h"
 #include "engine/objects/library.h"
 
+template struct engine::Registered<Durazi::AppVersionConfig>;
+
 namespace Halix::BuildPipeline {
 
 void CloudBuildInfo::Fields(engine::FieldList& f) {
@@ -51,3 +53,39 @@ const HBPInfo* HBPInfo::GetCurrent() {
 }
 
 }  // namespace Halix::BuildPipeline
+
+namespace Durazi {
+
+int AppVersion::CompareTo(const AppVersion& other) const {
+    auto order = *this <=> other;
+    return order < 0 ? -1 : order > 0 ? 1 : 0;
+}
+
+void AppVersionConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, version);
+}
+std::string AppVersionConfig::VersionString() const {
+    return engine::Format("{0}.{1}.{2}", version.majorVersion, version.minorVersion, version.revision);
+}
+std::string AppVersionConfig::GetOptionalHbpBuildNumber() {
+    auto* build = Halix::BuildPipeline::HBPInfo::GetCurrent();
+    return build ? engine::Format(" ({0})", build->buildNumber) : "";
+}
+std::string AppVersionConfig::GetHbpVersionString() const {
+    std::string number = GetOptionalHbpBuildNumber();
+    return number.empty() ? "--non-hbp--" : VersionString() + number;
+}
+
+static BuildInformation theInfo;
+const BuildInformation& BuildInformation::TheInfo() {
+    return theInfo;
+}
+void BuildInformation::LoadBuildManifest() {
+    auto manifest = engine::ReadWholeFile(engine::Content().PathOf("build_manifest"));
+    if (!manifest) return;  // made by hand
+    BuildInformation info;
+    engine::ReadJson(info, *manifest);
+    theInfo = std::move(info);
+}
+
+}  // namespace Durazi

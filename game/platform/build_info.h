@@ -1,6 +1,8 @@
-// What the build pipeline wrote about this build, if it did.
+// Which version of the game this is, and what the build pipeline wrote about the build, if it did.
 #pragma once
-#include "engine/objects/fields.h"
+#include <compare>
+
+#include "engine/objects/library.h"
 #include "game/core/date_time.h"
 
 namespace Halix::BuildPipeline {
@@ -27,3 +29,33 @@ struct HBPInfo {
 };
 
 }  // namespace Halix::BuildPipeline
+
+namespace Durazi {
+
+struct AppVersion {
+    int majorVersion = 0, minorVersion = 0, revision = 0;
+    auto operator<=>(const AppVersion&) const = default;
+    int CompareTo(const AppVersion& other) const;  // negative, zero or positive
+    void Fields(engine::FieldList& f) { FIELDS(f, majorVersion, minorVersion, revision); }
+};
+
+class AppVersionConfig final : public engine::Object {
+public:
+    AppVersion version;
+    std::string VersionString() const;  // "2.0.1"
+    std::string VersionStringForAnalytics() const { return VersionString(); }
+    std::string VersionStringForCheckUpdates() const { return VersionString(); }
+    std::string DisplayVersionInSettings() const { return "V" + VersionString(); }
+    // What the build pipeline knows: "2.0.1 (12)" and " (12)". Without it "--non-hbp--" and nothing.
+    std::string GetHbpVersionString() const;
+    static std::string GetOptionalHbpBuildNumber();
+    void Fields(engine::FieldList&) override;
+};
+
+// Comes from the manifest that a build service leaves beside the content; empty without one.
+struct BuildInformation : Halix::BuildPipeline::CloudBuildInfo {
+    static const BuildInformation& TheInfo();
+    static void LoadBuildManifest();
+};
+
+}  // namespace Durazi

@@ -66,7 +66,7 @@ std::string ContactDialogView::MailAddress() const {
     const std::pair<const char*, std::string> told[] = {
         {"?body=Please%20include%20the%20following%20ID%20when%20submitting%20the%20email%0D%0AServerID",
          PlayerDataManager::Instance()->BackendController().playerServerDataProperty.Get().RemoteId()},
-        {"%0D%0AMixpanelID", AnalyticsManager::Instance().DistinctId()},
+        {"%0D%0AMixpanelID", ProductAnalytics::Instance().DistinctId()},
         {"%0D%0ADevice%20Model", engine::DeviceModel()},
         {"%0D%0AOS%20Version", engine::OperatingSystem()},
         {"%0D%0AApp%20Version", appVersionConfig->VersionStringForAnalytics()},

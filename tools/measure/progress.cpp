@@ -4,7 +4,9 @@
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
 #include "game/flow/game_data_manager.h"
+#include "game/gameplay/analytics_events.h"
 #include "game/gameplay/game_life_cycle.h"
+#include "game/platform/analytics_services.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
 #include "tools/measure/figure.h"
@@ -64,6 +66,12 @@ const Figure saving("keeping a finished play, with 500 songs played before", 20m
     FinishedPlay play;
     auto& saver = play.Find<GameDataManager>();
     for (auto _ : state) saver.SaveData(play.info).Forget();
+});
+
+const Figure report("telling analytics of a finished play", 300us, [](auto& state) {
+    FinishedPlay play;
+    AnalyticsRecorder::Instance().KeepFile(DataFolder() / "analytics.jsonl");
+    for (auto _ : state) AnalyticsManagerGamePlay::TrackEndGamePlay(*play.info);
 });
 
 const Figure result("from the end of a song to a result that takes keys, without animations", 500ms, [](auto& state) {

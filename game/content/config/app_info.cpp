@@ -1,10 +1,8 @@
 #include "game/content/config/app_info.h"
 
-#include "engine/base/storage.h"
 #include "engine/graphics/texture.h"
 #include "game/content/asset_cache.h"
 
-template struct engine::Registered<Durazi::AppVersionConfig>;
 template struct engine::Registered<Durazi::ContactInfoConfig>;
 template struct engine::Registered<Durazi::CreditsConfig>;
 template struct engine::Registered<Durazi::MusicCreditsConfig>;
@@ -13,42 +11,9 @@ template struct engine::Registered<Durazi::AchievementColorPresetAsset>;
 template struct engine::Registered<Durazi::GradeColorPresetAsset>;
 template struct engine::Registered<Durazi::ProfilePicItemDatabase>;
 template struct engine::Registered<Durazi::ProfileDefaultNameDatabase>;
-template struct engine::Registered<Durazi::MixpanelConfig>;
 template struct engine::Registered<Durazi::PresetSceneTransitionDataForTesting>;
 
 namespace Durazi {
-
-int AppVersion::CompareTo(const AppVersion& other) const {
-    auto order = *this <=> other;
-    return order < 0 ? -1 : order > 0 ? 1 : 0;
-}
-
-void AppVersionConfig::Fields(engine::FieldList& f) {
-    FIELDS(f, version);
-}
-std::string AppVersionConfig::VersionString() const {
-    return engine::Format("{0}.{1}.{2}", version.majorVersion, version.minorVersion, version.revision);
-}
-std::string AppVersionConfig::GetOptionalHbpBuildNumber() {
-    auto* build = Halix::BuildPipeline::HBPInfo::GetCurrent();
-    return build ? engine::Format(" ({0})", build->buildNumber) : "";
-}
-std::string AppVersionConfig::GetHbpVersionString() const {
-    std::string number = GetOptionalHbpBuildNumber();
-    return number.empty() ? "--non-hbp--" : VersionString() + number;
-}
-
-static BuildInformation theInfo;
-const BuildInformation& BuildInformation::TheInfo() {
-    return theInfo;
-}
-void BuildInformation::LoadBuildManifest() {
-    auto manifest = engine::ReadWholeFile(engine::Content().PathOf("build_manifest"));
-    if (!manifest) return;  // made by hand
-    BuildInformation info;
-    engine::ReadJson(info, *manifest);
-    theInfo = std::move(info);
-}
 
 void ContactInfoConfig::ExternalURL::Fields(engine::FieldList& f) {
     FIELDS(f, url, Optional(qrCode));
@@ -123,10 +88,6 @@ engine::Asset<engine::Texture> ProfilePicItemDatabase::GetProfileSprite(const st
 
 void ProfileDefaultNameDatabase::Fields(engine::FieldList& f) {
     FIELDS(f, names);
-}
-void MixpanelConfig::Fields(engine::FieldList& f) {
-    FIELDS(f, productionToken, stagingToken, brevantTvToken, brevantTvStagingToken, steamProductionToken,
-           marvaneProductionToken);
 }
 void PresetSceneTransitionDataForTesting::Fields(engine::FieldList& f) {
     FIELDS(f, selectedDifficulty, gameplayConfig);

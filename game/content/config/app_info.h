@@ -1,6 +1,5 @@
 // What the game tells about itself: version, build, links, credits, news, colours of badges and grades.
 #pragma once
-#include <compare>
 #include <set>
 
 #include "engine/graphics/gradient.h"
@@ -10,32 +9,6 @@
 #include "game/platform/build_info.h"
 
 namespace Durazi {
-
-struct AppVersion {
-    int majorVersion = 0, minorVersion = 0, revision = 0;
-    auto operator<=>(const AppVersion&) const = default;
-    int CompareTo(const AppVersion& other) const;  // negative, zero or positive
-    void Fields(engine::FieldList& f) { FIELDS(f, majorVersion, minorVersion, revision); }
-};
-
-class AppVersionConfig final : public engine::Object {
-public:
-    AppVersion version;
-    std::string VersionString() const;  // "2.0.1"
-    std::string VersionStringForAnalytics() const { return VersionString(); }
-    std::string VersionStringForCheckUpdates() const { return VersionString(); }
-    std::string DisplayVersionInSettings() const { return "V" + VersionString(); }
-    // What the build pipeline knows: "2.0.1 (12)" and " (12)". Without it "--non-hbp--" and nothing.
-    std::string GetHbpVersionString() const;
-    static std::string GetOptionalHbpBuildNumber();
-    void Fields(engine::FieldList&) override;
-};
-
-// Comes from the manifest that a build service leaves beside the content; empty without one.
-struct BuildInformation : Halix::BuildPipeline::CloudBuildInfo {
-    static const BuildInformation& TheInfo();
-    static void LoadBuildManifest();
-};
 
 class ContactInfoConfig final : public engine::Object {
 public:
@@ -171,14 +144,6 @@ public:
 class ProfileDefaultNameDatabase final : public engine::Object {
 public:
     std::vector<std::string> names;
-    void Fields(engine::FieldList&) override;
-};
-
-// The project tokens of the product-analytics service, by edition and environment.
-class MixpanelConfig final : public engine::Object {
-public:
-    std::string productionToken, stagingToken, brevantTvToken, brevantTvStagingToken, steamProductionToken,
-        marvaneProductionToken;
     void Fields(engine::FieldList&) override;
 };
 

@@ -3,6 +3,7 @@
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
 #include "game/menus/progression/reward_redemption_view.h"
+#include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
 
@@ -57,6 +58,8 @@ engine::Task<> DailyRewardView::Claim(int mission) {
     auto& player = *PlayerDataManager::Instance();
     if (!player.HasInternetConnectivity()) co_return co_await Manager()->ShowOfflineUnavailableDialog();
     player.IncreaseDailyRewardRedemptionCount();
+    const auto& missions = player.BackendController().rewardJourneyDataProperty.Get()->dailyRewardConfig;
+    AnalyticsManagerDailyReward::TrackDailyRewardRedeem(missions.dailyRewardItems.at(size_t(mission)));
     if (!co_await PresentReward(mission)) co_await Manager()->ShowGeneralFailureDialog();
 }
 engine::Task<bool> DailyRewardView::PresentReward(int mission) {

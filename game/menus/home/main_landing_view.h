@@ -59,7 +59,7 @@ public:
     void ViewDidBecomeTopView(bool afterPush) override;
 
 private:
-    void Open(engine::Event<>& page, const std::string& nameForAnalytics = {});
+    void Open(engine::Event<>& page, void (*track)() = nullptr);
     void QuickPlay(bool isTwoPlayerGame);
     void BindStage();
     void CoverUnsupportedVersion();

@@ -11,7 +11,7 @@
 #include "game/menus/progression/exp_path_skip_views.h"
 #include "game/menus/progression/song_pack_reward_view.h"
 #include "game/menus/shop_settings/shop/gems_celebration_modal_view.h"
-#include "game/platform/analytics_manager.h"
+#include "game/playerdata/analytics_events.h"
 #include "game/shell/loading_view.h"
 #include "game/stage/audio_visualizer.h"
 
@@ -151,12 +151,7 @@ engine::Task<bool> ExpPathView::TryRedeemLevel(const engine::Owner&, Level level
                                                SimpleReward expectedReward) {
     const auto response = co_await Account().ExpPathRedeemLevel(level.blockIndex, blockId, level.isPremium);
     if (!response || response->reward != expectedReward) co_return false;
-    AnalyticsManager::Instance().TrackEvent("exp_path_redeem_level_success",
-                                            {{"level", level.blockIndex},
-                                             {"is_premium", level.isPremium},
-                                             {"reward_type", std::string(engine::EnumName(expectedReward.rewardType))},
-                                             {"reward_id", expectedReward.rewardId},
-                                             {"gems_count", expectedReward.GemsCount()}});
+    AnalyticsManagerExpPath::TrackExpPathRedeemLevelSuccess(level.blockIndex, level.isPremium, expectedReward);
     PlayerDataManager::Instance()->OnRedeemSimpleReward(expectedReward);
     co_return true;
 }
@@ -193,8 +188,7 @@ engine::Task<bool> ExpPathView::TrySkipLevel(const engine::Owner&, int currentLe
     const auto response = co_await Account().ExpPathSkipLevel(targetLevel);
     if (!response || response->notEnoughGems) co_return false;
     PlayerDataManager::Instance()->OnSpendingGems(gemCost);
-    AnalyticsManager::Instance().TrackEvent(
-        "exp_path_skip_level", {{"from_level", currentLevel}, {"target_level", targetLevel}, {"gem_cost", gemCost}});
+    AnalyticsManagerExpPath::TrackExpPathSkipLevel(currentLevel, gemCost, targetLevel);
     co_return true;
 }
 

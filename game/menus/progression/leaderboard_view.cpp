@@ -7,7 +7,7 @@
 #include "engine/ui/canvas.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
-#include "game/platform/analytics_manager.h"
+#include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/loading_view.h"
 
@@ -189,8 +189,7 @@ void LeaderboardView::HandleTabButton(LeaderboardType type) {
         scrollView->ScrollToTop(.5f, engine::Easing::InOutCubic).Forget();
     else
         selectedLeaderboardType_.Set(type);
-    AnalyticsManager::Instance().TrackEvent("leaderboard_type_switch",
-                                            {{"leaderboard_type", std::string(engine::EnumName(before))}});
+    AnalyticsManagerLeaderboard::TrackLeaderboardTypeSwitch(std::string(engine::EnumName(before)));
 }
 
 // The list pulses while it loads. When that has failed, it gives way to the dialog.
@@ -274,22 +273,14 @@ View::Responder* LeaderboardView::KeyResponder() {
 
 void LeaderboardView::OnBackButton() {
     SimpleCanvasView::OnBackButton();
-    AnalyticsManager::Instance().TrackEvent("leaderboard_finish",
-                                            {{"view_duration", float(engine::Frames().Time() - startViewTimestamp_)}});
+    AnalyticsManagerLeaderboard::TrackLeaderboardFinish(float(engine::Frames().Time() - startViewTimestamp_));
 }
 void LeaderboardView::TrackLastRank() const {
-    AnalyticsManager::Properties event, user;
-    for (auto [type, name] : {std::pair(LeaderboardType::Stars, std::string("star_rank")),
-                              std::pair(LeaderboardType::Calories, std::string("calories_rank"))}) {
-        const LeaderboardRenderingEntry& own = leaderboardSnapshotDict_.at(type).currPlayerEntry;
-        for (auto [key, value] :
-             {std::pair(name, own.rankPosition), std::pair(name + "_num_of_users", own.numLeaderboardEntries)}) {
-            event.Add(key, value);
-            user.Add("user_" + key, value);
-        }
-    }
-    AnalyticsManager::Instance().TrackEvent("leaderboard_user_last_rank", event);
-    AnalyticsManager::Instance().SetUserProperty(user, false);
+    const auto own = [this](LeaderboardType type) {
+        const LeaderboardRenderingEntry& entry = leaderboardSnapshotDict_.at(type).currPlayerEntry;
+        return AnalyticsManagerLeaderboard::Rank{entry.rankPosition, entry.numLeaderboardEntries};
+    };
+    AnalyticsManagerLeaderboard::TrackUserLastRank(own(LeaderboardType::Stars), own(LeaderboardType::Calories));
 }
 
 }  // namespace Durazi

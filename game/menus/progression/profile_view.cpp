@@ -10,7 +10,7 @@
 #include "game/core/vibration_manager.h"
 #include "game/menus/progression/number_counter.h"
 #include "game/menus/progression/profile_editing_views.h"
-#include "game/platform/analytics_manager.h"
+#include "game/playerdata/analytics_events.h"
 #include "game/shell/loading_view.h"
 #include "game/shell/main_top_bar.h"
 #include "game/shell/view_manager.h"
@@ -170,24 +170,24 @@ void ProfileView::HandleEditNameButtonClicked() {
     editor->Initialize(PlayerDataManager::Instance()->profilePlayerName.Get());
     editor->NameConfirmed.Add(*this, [](const std::string& name) {
         PlayerDataManager::Instance()->SetProfilePlayerName(name);
-        AnalyticsManager::Instance().TrackEvent("profile_name_editing_finish", {{"name", name}});
+        AnalyticsManagerProfile::TrackProfileNameEditingFinish(name);
     });
-    OpenEditor(editor, "profile_name_editing_button_click").Forget();
+    OpenEditor(editor, AnalyticsManagerProfile::TrackProfileNameEditingButtonClick).Forget();
 }
 void ProfileView::HandleEditAvatarButtonClicked() {
     const engine::Ref editor = Instantiate(*profilePicEditingViewTemplate, Manager()->GetNode());
     editor->Initialize(PlayerDataManager::Instance()->profilePicId.Get());
     editor->ProfilePicConfirmed.Add(*this, [](const ProfilePicItemDatabase::ProfilePicItem& item) {
         PlayerDataManager::Instance()->SetProfilePicId(item.itemId);
-        AnalyticsManager::Instance().TrackEvent("profile_avatar_editing_finish", {{"profile_pic_id", item.itemId}});
+        AnalyticsManagerProfile::TrackProfileAvatarEditingFinish(item.itemId);
     });
-    OpenEditor(editor, "profile_avatar_editing_button_click").Forget();
+    OpenEditor(editor, AnalyticsManagerProfile::TrackProfileAvatarEditingButtonClick).Forget();
 }
-engine::Task<> ProfileView::OpenEditor(engine::Ref<View> editor, std::string eventName) {
+engine::Task<> ProfileView::OpenEditor(engine::Ref<View> editor, void (*track)()) {
     SfxManager::Instance()->PlayGeneralSwitch();
     VibrationManager::OnButtonClick();
     co_await Manager()->PushView(editor);
-    AnalyticsManager::Instance().TrackEvent(eventName);
+    track();
 }
 
 void ProfileView::HandleModeSelectorButtonClicked() {
@@ -195,7 +195,7 @@ void ProfileView::HandleModeSelectorButtonClicked() {
     VibrationManager::OnButtonClick();
     selectedMode_ = EnumExtension::EnumNext(selectedMode_);
     RefreshForModeSelection();
-    AnalyticsManager::Instance().TrackEvent("profile_stats_mode_button_click");
+    AnalyticsManagerProfile::TrackProfileStatsModeButtonClick();
 }
 void ProfileView::HandleRatingDescriptionButtonClicked() {
     SfxManager::Instance()->PlayGeneralClickWeak();
@@ -204,7 +204,7 @@ void ProfileView::HandleRatingDescriptionButtonClicked() {
         ->ShowOkDialog({.title = TableNameMethods::GetLocalizedString("profileview_rating_description_title"),
                         .description = TableNameMethods::GetLocalizedString("profileview_rating_description")})
         .Forget();
-    AnalyticsManager::Instance().TrackEvent("profile_rating_description_click");
+    AnalyticsManagerRating::TrackProfileRatingDescriptionClick();
 }
 
 engine::Task<> ProfileView::Share() {

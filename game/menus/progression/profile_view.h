@@ -82,7 +82,7 @@ private:
     void HandleEditAvatarButtonClicked();
     void HandleModeSelectorButtonClicked();
     void HandleRatingDescriptionButtonClicked();
-    engine::Task<> OpenEditor(engine::Ref<View> editor, std::string eventName);
+    engine::Task<> OpenEditor(engine::Ref<View> editor, void (*track)());
     engine::Task<> Share();
 
     GameModeType selectedMode_ = GameModeType::Slash;  // of the accuracies

@@ -109,8 +109,8 @@ UserAnalyticsProfile PlayerDataManager::GetUserAnalyticsProfile() const {
     };
 }
 void PlayerDataManager::UploadUserAnalyticsData() const {
-    AnalyticsManager::Instance().SetUserProperty(
-        UserAnalyticsProfileAnalyticsExtension::GetAnalyticsProperties(GetUserAnalyticsProfile()), false);
+    SetUserProperty(ProductAnalyticsValue(
+        UserAnalyticsProfileAnalyticsExtension::GetAnalyticsProperties(GetUserAnalyticsProfile())));
 }
 
 }  // namespace Durazi

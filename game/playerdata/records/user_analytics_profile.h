@@ -43,11 +43,4 @@ struct UserAnalyticsProfileAnalyticsExtension {
     static Halix::Platform::GameAnalyticsProperties GetAnalyticsProperties(const UserAnalyticsProfile& profile);
 };
 
-struct NotificationUtils {
-    static bool GetAndroidNotificationPermission() { return false; }  // nobody asks for it here
-    static Halix::Platform::GameAnalyticsProperties GetNotificationPermissionForAnalytics() {
-        return {{"user_android_notification_permission", GetAndroidNotificationPermission()}};
-    }
-};
-
 }  // namespace Durazi

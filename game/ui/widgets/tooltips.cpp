@@ -7,7 +7,7 @@
 #include "engine/ui/shape.h"
 #include "engine/ui/text.h"
 #include "game/core/sfx_manager.h"
-#include "game/platform/analytics_manager.h"
+#include "game/playerdata/analytics_events.h"
 
 using namespace engine;
 template struct engine::Registered<Durazi::TooltipCanvas>;
@@ -112,8 +112,7 @@ Task<> TooltipManager::ShowTooltip(TooltipRequest request) {
     lastRequest_ = std::move(request);
     tooltipCanvas->GetNode().SetActive(true);
     tooltipCanvas->RenderRequest(lastRequest_);
-    AnalyticsManager::Instance().TrackEvent("tooltip_display",
-                                            {{"name", lastRequest_.nameForAnalytics}, {"text", lastRequest_.text}});
+    AnalyticsManagerOnboarding::TrackTooltipDisplay(lastRequest_.nameForAnalytics, lastRequest_.text);
     co_await Seconds(.5);
     SfxManager::Instance()->PlayTooltipShow();
     co_await tooltipCanvas->FadeInDim(.5f);

@@ -63,6 +63,7 @@ TEST(PlayerDataManager, SavedSwitchesComeBackOnlyWhenLoaded) {
 
 TEST(PlayerDataManager, FullDiskStopsNothing) {
     engine::LogCapture log;
+    engine::FrameLoop loop;                                              // takes the open file along when it ends
     const auto blocked = engine::DataFolder() / "player_data.json.new";  // where the file would be written first
     std::filesystem::create_directories(blocked / "folder");
     PlayerDataManager hub;
