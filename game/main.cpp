@@ -15,7 +15,7 @@
 #include "game/flow/game_action_delegate.h"
 #include "game/flow/song_at_launch.h"
 #include "game/platform/analytics_services.h"
-#include "game/platform/game_service.h"
+#include "game/platform/console_binding.h"
 #include "game/tracking/camera_guard.h"
 #include "game/tracking/detection_delegate.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
@@ -57,7 +57,7 @@ static void Play(Library& library) {
         world.Load(library.Load<Node>(song ? song->gameModeInfo->gameScene.name : "menus/menu")).Forget();
     App().Start({{"record of analytics", KeepAnalytics},
                  {"answers to the device", GameAnswers::InitializeBeforeSceneLoad},
-                 {"platform services", Halix::Platform::RegisterNoProviders},
+                 {"platform services", [&] { Halix::AppSupport::HalixBinding::OnRuntimeMethodLoad(world); }},
                  {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},
                  {"developer's pages", [&] { AddOverlay(world); }},

@@ -53,6 +53,10 @@ vec2 Window::Size() const {
     return {width, height};
 }
 
+void Window::Minimize() {
+    SDL_MinimizeWindow(window_);
+}
+
 vec2 Window::PixelsPerUnit() const {
     int width = 0, height = 0;
     SDL_GetWindowSize(window_, &width, &height);

@@ -14,6 +14,7 @@ public:
 
     vec2 Size() const;  // in pixels; a unit of the desktop may have several
     vec2 PixelsPerUnit() const;
+    void Minimize();                      // the game pauses until the player wants the window back
     void SetSize(int width, int height);  // in units of the desktop
     bool IsFullScreen() const;
     void SetFullScreen(bool);

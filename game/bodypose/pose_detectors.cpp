@@ -82,16 +82,11 @@ Bytes ReadModel(const std::filesystem::path& path) {
     return Bytes(content->begin(), content->end());
 }
 
-engine::Task<> Track(const engine::Owner&, std::string event, Platform::GameAnalyticsProperties properties) {
-    if (co_await Platform::GameAnalytics::Instance().Initialized())
-        Platform::GameAnalytics::Instance().Track(event, properties);
-}
-
 // A model from the game service; empty when there is none or none is wanted.
 engine::Task<Bytes> GetMLModelOTA(const engine::Owner&, std::string modelFileName) {
     if (!GlobalOptions::Shared().enableMLModelOTA) {
         engine::LogInfo("[ModelOTA] Opted-out model OTA");
-        Track(engine::Program(), "tovik_modelota_optout", {}).Forget();
+        Platform::GameAnalytics::Instance().TrackWhenInitialized("tovik_modelota_optout");
         co_return Bytes();
     }
     std::optional<Bytes> model = co_await Platform::GameService::Instance().GetMLModel(modelFileName);
@@ -136,18 +131,19 @@ engine::Task<DetectorPointer> CreateBodyPoseDetector(const engine::Owner& owner,
     const std::string modelFileName = PoseModelUtils::ModelFileName(config.bodyPoseModel, width, height);
     Bytes delivered = co_await GetMLModelOTA(owner, modelFileName);
     if (!delivered.empty()) {
-        Platform::GameAnalyticsProperties properties{{"key", modelFileName},
-                                                     {"checksum", ByteArrayExtension::GetHashSHA1(delivered)}};
+        Platform::GameAnalyticsProperties properties{
+            {"key", modelFileName}, {"checksum", Halix::AppSupport::ByteArrayExtension::GetHashSHA1(delivered)}};
         try {
             DetectorPointer detector = co_await Build(size, config.processorType, std::move(delivered));
-            Track(engine::Program(), "tovik_modelota_create_interpreter_success", properties).Forget();
+            Platform::GameAnalytics::Instance().TrackWhenInitialized("tovik_modelota_create_interpreter_success",
+                                                                     properties);
             co_return detector;
         } catch (const std::exception& error) {
             engine::LogWarning("[ModelOTA] Fail to create interpreter with OTA Model, fallback to local model. e: {0}",
                                error.what());
             properties.Add("exception", error.what());
         }
-        Track(engine::Program(), "tovik_modelota_create_interpreter_fail", properties).Forget();
+        Platform::GameAnalytics::Instance().TrackWhenInitialized("tovik_modelota_create_interpreter_fail", properties);
     }
     co_return co_await Build(size, config.processorType, co_await packaged(config.bodyPoseModel, "tflite"));
 }

@@ -99,6 +99,12 @@ void GameAnalytics::SendContentConsumptionEvent(ContentConsumptionEvent, const s
 void GameAnalytics::Track(const std::string& eventName, const AnalyticsRecord& props) {
     if (SupportCentralizedAnalytics()) provider_->Track(eventName, props);
 }
+void GameAnalytics::TrackWhenInitialized(const std::string& eventName, const GameAnalyticsProperties& props) {
+    TrackLater(eventName, props).Forget();
+}
+engine::Task<> GameAnalytics::TrackLater(std::string eventName, GameAnalyticsProperties props) {
+    if (co_await Initialized()) Track(eventName, props);
+}
 void GameAnalytics::PeopleSet(const AnalyticsRecord& props) {
     if (SupportCentralizedAnalytics()) provider_->PeopleSet(props);
 }

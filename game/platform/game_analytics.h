@@ -75,6 +75,8 @@ public:
 
     // These reach only a provider that supports centralized analytics.
     void Track(const std::string& eventName, const AnalyticsRecord& props = {});
+    // For whoever may be earlier than the provider: waits for it beside the caller.
+    void TrackWhenInitialized(const std::string& eventName, const GameAnalyticsProperties& props = {});
     void PeopleSet(const AnalyticsRecord& props);
     void PeopleSetOnce(const AnalyticsRecord& props);
     void PeopleSetProperty(const std::string& propertyName, const AnalyticsRecord& props);
@@ -86,6 +88,7 @@ private:
         SessionData data;
         PlaySessionDetails details;
     };
+    engine::Task<> TrackLater(std::string eventName, GameAnalyticsProperties props);
     void ChangePlaySession(PlaySessionEvent event, SessionData (SessionData::*change)() const,
                            const AnalyticsRecord& props);
 

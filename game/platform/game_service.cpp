@@ -1,8 +1,8 @@
 #include "game/platform/game_service.h"
 
 #include "engine/async/service.h"
+#include "engine/base/digest.h"
 #include "engine/base/log.h"
-#include "game/platform/game_analytics.h"
 
 namespace Halix::Platform {
 
@@ -33,9 +33,18 @@ engine::Task<std::optional<std::vector<uint8_t>>> GameService::GetMLModel(std::s
     co_return co_await provider_->GetMLModel(std::move(key));
 }
 
-void RegisterNoProviders() {
-    GameService::Instance().RegisterProvider(nullptr);
-    GameAnalytics::Instance().RegisterProvider(nullptr);
+}  // namespace Halix::Platform
+
+namespace Halix::AppSupport {
+
+std::string ByteArrayExtension::GetHashSHA1(std::span<const uint8_t> data, std::optional<int> length) {
+    if (length && *length < 0) throw std::out_of_range(engine::Format("length: {0}", *length));
+
+    std::string text;
+    for (uint8_t byte :
+         engine::Digest(engine::DigestKind::Sha1, {reinterpret_cast<const char*>(data.data()), data.size()}))
+        (text += "0123456789ABCDEF"[byte >> 4]) += "0123456789ABCDEF"[byte & 15];
+    return length ? text.substr(0, size_t(*length)) : text;
 }
 
-}  // namespace Halix::Platform
+}  // namespace Halix::AppSupport

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -37,7 +38,11 @@ private:
     engine::TaskSource<> initializeCompleted_;
 };
 
-// For builds without the device's services: both fronts learn that no provider will come, so nobody waits for one.
-void RegisterNoProviders();
-
 }  // namespace Halix::Platform
+
+namespace Halix::AppSupport::ByteArrayExtension {
+
+// The first `length` of the 40 capital hexadecimal digits of the SHA-1 digest; without a length all of them.
+std::string GetHashSHA1(std::span<const uint8_t> data, std::optional<int> length = 6);
+
+}  // namespace Halix::AppSupport::ByteArrayExtension

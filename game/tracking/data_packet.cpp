@@ -1,6 +1,5 @@
 #include "game/tracking/data_packet.h"
 
-#include "engine/base/digest.h"
 #include "engine/base/format.h"
 
 namespace Lumora {
@@ -18,16 +17,6 @@ size_t DataPacketReader::CheckCount(int32_t count, size_t itemSize) const {
         throw std::out_of_range(
             engine::Format("data packet: an array of {0} items in {1} bytes", count, buffer_.size() - position_));
     return size_t(count);
-}
-
-std::string ByteArrayExtension::GetHashSHA1(std::span<const uint8_t> data, std::optional<int> length) {
-    if (length && *length < 0) throw std::out_of_range(engine::Format("length: {0}", *length));
-
-    std::string text;
-    for (uint8_t byte :
-         engine::Digest(engine::DigestKind::Sha1, {reinterpret_cast<const char*>(data.data()), data.size()}))
-        (text += "0123456789ABCDEF"[byte >> 4]) += "0123456789ABCDEF"[byte & 15];
-    return length ? text.substr(0, size_t(*length)) : text;
 }
 
 }  // namespace Lumora

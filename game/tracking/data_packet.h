@@ -81,9 +81,4 @@ public:
     virtual void Read(DataPacketReader&) = 0;
 };
 
-namespace ByteArrayExtension {
-// The first `length` of the 40 capital hexadecimal digits of the SHA-1 digest; without a length all of them.
-std::string GetHashSHA1(std::span<const uint8_t> data, std::optional<int> length = 6);
-}  // namespace ByteArrayExtension
-
 }  // namespace Lumora

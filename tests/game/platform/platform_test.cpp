@@ -118,7 +118,8 @@ TEST_F(Fronts, NobodyWaitsForAProviderThatWillNotCome) {
     auto analytics = GameAnalytics::Instance().Initialized();
     auto service = GameService::Instance().Initialized();
     EXPECT_FALSE(analytics.IsDone() || service.IsDone());
-    RegisterNoProviders();
+    GameService::Instance().RegisterProvider(nullptr);
+    GameAnalytics::Instance().RegisterProvider(nullptr);
     EXPECT_FALSE(analytics.Result());
     EXPECT_FALSE(service.Result());
     log.Clear();

@@ -27,11 +27,3 @@ TEST(DataPacket, RefusesWhatItDoesNotHold) {
     EXPECT_THROW(DataPacketReader(shortOne).Read<int>(), std::out_of_range);
     EXPECT_TRUE(DataPacketReader(yes).Read<bool>());
 }
-
-TEST(DataPacket, FingerprintOfBytes) {
-    Bytes abc{'a', 'b', 'c'};
-    EXPECT_EQ(ByteArrayExtension::GetHashSHA1(abc), "A9993E");
-    EXPECT_EQ(ByteArrayExtension::GetHashSHA1(abc, {}), "A9993E364706816ABA3E25717850C26C9CD0D89D");
-    EXPECT_EQ(ByteArrayExtension::GetHashSHA1(abc, 100).size(), 40u);
-    EXPECT_THROW(ByteArrayExtension::GetHashSHA1(abc, -1), std::out_of_range);
-}
