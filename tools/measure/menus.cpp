@@ -229,7 +229,10 @@ const Figure shop("opening a shop with 50 songs", 100ms, [](auto& state) {
 const Figure scrollingShop("a step through the shop's 50 songs", 100us, [](auto& state) {
     LongShop page;
     auto& list = *page.Open().scrollView;
-    for (auto _ : state) list.SetOffset({0, std::fmod(list.Offset().y + 10, list.LargestOffset().y)});
+    for (auto _ : state) {
+        list.SetOffset({0, std::fmod(list.Offset().y + 10, list.LargestOffset().y)});
+        LayOutTree(list.GetNode());
+    }
 });
 
 const Figure badges("the badges with 500 songs open, undrawn", 100ms, [](auto& state) {
