@@ -7,6 +7,7 @@
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/music_customization_view.h"
 #include "game/menus/progression/profile_editing_views.h"
+#include "game/menus/shop_settings/settings/settings_language_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
 
@@ -74,6 +75,7 @@ TEST_F(TelevisionMenus, LeadToASongAndComeBackThere) {
 
 TEST_F(TelevisionMenus, LeadNewPlayersIntoTheTutorialOfTheirMode) {
     Present("menus/first_steps", false);
+    Press(Top<SettingsLanguageView>().confirmButton);
     Top<OnboardingProfileNameEditingView>().NameConfirmed.Raise("Kim");
     Run(2);
     Top<OnboardingProfileProfilePicEditingView>().ProfilePicConfirmed.Raise({"fox", {}});
