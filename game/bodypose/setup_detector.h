@@ -21,7 +21,7 @@ enum class SetupIssueType {
 enum class SetupCenterStrategy { DisplayFrame, ProcessFrame };  // in which picture players share the width
 
 struct SetupDetection {
-    bool hasEnoughData;
+    bool hasEnoughData;  // before that, no issue doesn't mean that all is well
     SetupIssueType currentIssue;
     bool operator==(const SetupDetection&) const = default;
 };
@@ -66,7 +66,7 @@ private:
     };
     void ProcessPoseDetection(const BodyPoseDetection& detection);
     SetupIssueInfo Judge(SetupIssueType type, const BodyPoseDetection& detection, const BodyPose& pose) const;
-    void AnalyzeDetectionHistory(Issue& issue) const;
+    bool AnalyzeDetectionHistory(Issue& issue) const;  // false: there are too few pictures to judge it
     Drawing DrawState() const override;
 
     std::vector<Issue> issues_;  // by priority

@@ -13,20 +13,24 @@ struct Setup : testing::Test {
     engine::Owner owner;
     SetupDetector detector;
     SetupDetection latest{};
+    bool hasPassed = false;  // it was said, even for a moment, that all is well
 
     Setup() {
         detector.OnStart();
-        detector.captureDetection.Add(owner, [this](const SetupDetection& detection) { latest = detection; });
+        detector.captureDetection.Add(owner, [this](const SetupDetection& detection) {
+            latest = detection;
+            hasPassed |= detection.hasEnoughData && detection.currentIssue == SetupIssueType::None;
+        });
     }
-    // Somebody stands there for a while, 30 pictures a second.
-    SetupIssueType Stand(double seconds, std::optional<BodyPose> pose) {
+    // Somebody stands there for a while, 25 pictures a second.
+    SetupIssueType Stand(double seconds, std::optional<BodyPose> pose, double interval = 1 / 25.0) {
         BodyPoseDetection detection;
         detection.frameSize = {1280, 720};
         detection.transformInfo.processFrameCrop = cv::Rect(0, 0, 1280, 720);
         detection.playerPoseByPlayerIndex = {std::nullopt};
         if (pose) detection.playerPoseByPlayerIndex[0] = PlayerPose{*pose, 0, 0};
-        for (double time = 0; time < seconds; time += 1 / 25.0) {
-            frames.Run(1 / 25.0);
+        for (double time = 0; time < seconds; time += interval) {
+            frames.Run(interval);
             detector.HandleBodyPoseDetection(detection);
         }
         return latest.currentIssue;
@@ -63,4 +67,18 @@ TEST_F(Setup, DoesNotFlickerOnALimit) {
     EXPECT_EQ(Stand(3, onTheLimit), SetupIssueType::TooFar);
     EXPECT_EQ(Stand(0.3, people::Standing(640, 300, 10)), SetupIssueType::TooFar);
     EXPECT_EQ(Stand(0.3, people::Standing(640, 300, 10)), SetupIssueType::None);
+}
+
+TEST_F(Setup, LetsNobodyPassUnseen) {
+    const BodyPose tooFar = people::Standing(640, 300, 7);
+    Stand(0.1, std::nullopt);
+    Stand(1.2, std::nullopt, 1.2);  // the pictures stall before anything is known
+    Stand(2, std::nullopt);
+    Stand(2, tooFar);  // somebody comes
+    Stand(1.2, tooFar, 1.2);
+    Stand(2, tooFar);
+    Stand(2, std::nullopt);  // and goes
+    EXPECT_FALSE(hasPassed);
+    Stand(2, people::Standing(640, 300, 10), 0.3);  // a slow machine
+    EXPECT_TRUE(hasPassed);
 }
