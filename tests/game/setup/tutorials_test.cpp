@@ -69,6 +69,7 @@ TEST_F(Tutorials, ShowEveryNoteBeforeThePlayerMeetsIt) {
         EXPECT_TRUE(tutorial.centerInstructionSection->GetNode().IsActive());
         EXPECT_EQ(tutorial.centerInstruction->text, "Hello! Watch first");
         EXPECT_FALSE(tutorial.teacherModelAnimator->GetNode().IsActive());
+        tutorial.teacherModelAnimator->SetTrigger(tutorial.teacherModelAnimator->table->moves.front().on);  // too early
         int shown = 0, missed = 0;  // while the teacher plays
         tutorial.FirstEngine().gameStatsController->NoteEventReceived.Add(
             tutorial, [&](GameStatsController&, const NoteEvent& event) {
