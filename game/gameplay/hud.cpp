@@ -105,6 +105,7 @@ void GamePlayUIController::Initialize(const GameplayConfig& gameplayConfig) {
     hasComboText_ = tag != MusicInfo::SpecialTag::Tutorial && tag != MusicInfo::SpecialTag::AprilFool2023 &&
                     !player.debugSettings.gameplayHideComboText;
     shouldShowTimeProgress_ = player.PlayerPreference().shouldShowTimeProgress;
+    timeProgressBar->Parent()->SetActive(shouldShowTimeProgress_);  // with its frame
     numOfPlayers_ = gameplayConfig.numOfPlayers;
     for (auto& ui : UIControllers()) ui->SetCombo(0);
 }

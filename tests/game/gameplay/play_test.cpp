@@ -380,7 +380,7 @@ TEST_F(Plays, ShowEachPlayerTheirOwnComboAndLife) {
     Play play(ConfigOf(song, *song->beatmapInfos[0], 2));
     Play::Switches().enableLifeSystem = true;
     play.RunFor(2);
-    const GamePlayUIController& hud = *play.world.Root().GetInTree<GamePlayUIController>().at(0);
+    GamePlayUIController& hud = *play.world.Root().GetInTree<GamePlayUIController>().at(0);
     const auto players = hud.UIControllers();
     const auto judge = [&](int player, int count, NoteGrade grade) {
         auto& stats = *play.rehearsal.Engines().AllGameEngines()[size_t(player)]->gameStatsController;
@@ -418,6 +418,12 @@ TEST_F(Plays, ShowEachPlayerTheirOwnComboAndLife) {
     EXPECT_EQ(look(0), "x14 pulses 100%");
     judge(1, 1, NoteGrade::None);
     EXPECT_EQ(look(1), "x0 0%");
+
+    for (const bool isWanted : {false, true}) {
+        PlayerDataManager::Instance()->PlayerPreference().shouldShowTimeProgress = isWanted;
+        hud.Initialize(ConfigOf(song, *song->beatmapInfos[0], 2));
+        EXPECT_EQ(hud.timeProgressBar->Parent()->IsActive(), isWanted);
+    }
 }
 
 TEST_F(Plays, LetNotesTravelToTheirPlaces) {
