@@ -21,7 +21,12 @@ engine::Task<> AbstractFlowCoordinator::Present(engine::Ref<Durazi::ViewManager>
     viewManager_ = std::move(viewManager);
     sceneTransitionFunc_ = std::move(sceneTransitionFunc);
     viewManager_->OnSettingsButton.Add(*this, [this] { HandleSettingsButton(); });
+    if (!settingsViewTemplate) HideInBar(ControlConfig::Settings);
     co_return;
+}
+
+void AbstractFlowCoordinator::HideInBar(ControlConfig control) const {
+    std::erase(viewManager_->controlPanel->supportedControls, control);
 }
 
 bool AbstractFlowCoordinator::CanOpen(bool exists, std::string_view page) const {

@@ -30,6 +30,7 @@ public:
 
 protected:
     void HandleTutorialRequested(GameModeType gameModeType);
+    void HideInBar(ControlConfig control) const;   // on all pages: what it leads to doesn't exist
     void EnterGame(const GameplayConfig& config);  // with its music instead of the menus'
     // Without the page before a song: both players get the difficulty that was chosen last.
     static GameplayConfig CreateGameplayConfigForDirectFreePlay(const engine::Asset<MusicInfo>& musicInfo,

@@ -127,6 +127,8 @@ engine::Ref<MainLandingView> MainFlowCoordinator::CreateLandingView(AbstractView
         {view->skinsButton, skinsSettingsViewTemplate != nullptr},
         {view->badgeButton, badgeViewTemplate != nullptr}};
     for (auto& [button, leadsSomewhere] : doors) button->GetNode().SetActive(leadsSomewhere);
+    if (!profileViewTemplate) HideInBar(ControlConfig::MiniProfile);
+    if (!experiencePathViewTemplate) HideInBar(ControlConfig::Experience);
 
     view->QuickPlayClicked.Add(*this, [this] { HandleLandingViewQuickPlayButton(); });
     view->CoinCountButtonClicked.Add(*this, [this] { HandleShopButtonClicked(); });

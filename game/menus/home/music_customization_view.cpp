@@ -13,6 +13,7 @@
 #include "game/menus/home/music_selection_widgets.h"
 #include "game/menus/home/song_cover.h"
 #include "game/menus/progression/achievements_drill_in_view.h"
+#include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/graph_key_responder.h"
@@ -31,7 +32,7 @@ void MusicCustomizationView::Fields(engine::FieldList& f) {
     FIELDS(f, startButton, practiceButton, skinsButton, tutorialButton, infoBlock, difficultyBlock, difficultyBlockP1,
            difficultyBlockP2, achievementBlock, rootKeyResponder, blocksKeyResponder, actionsKeyResponder,
            startButtonGraphNode, scoreDisplay, twoPlayerGameDisclaimer, gameModeIntroDialogView,
-           achievementsDrillInViewTemplate, offersCalibration);
+           achievementsDrillInViewTemplate, Optional(gameplaySettingsViewTemplate), offersCalibration);
     FIELDS(f, animatingJacket, jacketClearDots, easyDot, normalDot, hardDot, randomCoverImage, randomMusicInfo,
            jacketDuration);
 }
@@ -229,6 +230,21 @@ void MusicCustomizationView::OnBackButton() {
     if (!IsActive() || enteringGame_) return;
     SimpleCanvasView::OnBackButton();
     BackButtonClicked.Raise();
+}
+
+ControlConfig MusicCustomizationView::Controls() const {
+    using enum ControlConfig;
+    return Back | TopGameModeButton | (gameplaySettingsViewTemplate ? GameplaySettings : None);
+}
+bool MusicCustomizationView::OnControlButton(TopLevelControlPanel::ButtonKind kind) {
+    if (kind != TopLevelControlPanel::ButtonKind::GameplaySettings) return SimpleCanvasView::OnControlButton(kind);
+    if (!IsActive() || enteringGame_) return true;
+    VibrationManager::OnButtonClick();
+    SfxManager::Instance()->PlayGeneralSwitch();
+    auto& settings = Instantiate(*gameplaySettingsViewTemplate, Manager()->GetNode());
+    settings.OnTutorialRequested.Add(*this, [this](GameModeType mode) { TutorialClicked.Raise(mode); });
+    PushView(settings).Forget();
+    return true;
 }
 
 void MusicCustomizationView::EnterGame(engine::Event<GameplayConfig>& start) {

@@ -15,6 +15,7 @@ namespace Durazi {
 class AchievementsDrillInView;
 class BeatmapAllTimeBestRecordDisplay;
 class GameModeIntroDialogView;
+class GameplaySettingsView;
 class MusicClearDot;
 
 class MusicCustomizationView final : public SimpleCanvasView {
@@ -31,6 +32,7 @@ public:
     engine::Ref<engine::Node> twoPlayerGameDisclaimer;
     engine::Asset<GameModeIntroDialogView> gameModeIntroDialogView;
     engine::Asset<AchievementsDrillInView> achievementsDrillInViewTemplate;
+    engine::Asset<GameplaySettingsView> gameplaySettingsViewTemplate;  // without one, the bar has no button for it
     bool offersCalibration = false;  // the question about new speakers leads to a page
 
     // The cover that flies in from the page before, with what lies on it.
@@ -56,13 +58,12 @@ public:
     engine::Event<> BackButtonClicked;  // the view is leaving already
 
     ViewIdentifier Identifier() const override { return ViewIdentifier::MusicCustomization; }
-    ControlConfig Controls() const override {
-        return ControlConfig::Back | ControlConfig::GameplaySettings | ControlConfig::TopGameModeButton;
-    }
+    ControlConfig Controls() const override;
     engine::Task<> Present(bool animate) override;
     engine::Task<> Dismiss(bool animate) override;
     void ViewDidBecomeTopView(bool afterPush) override;
     void OnBackButton() override;
+    bool OnControlButton(TopLevelControlPanel::ButtonKind kind) override;
 
 private:
     void ShowBlocks();

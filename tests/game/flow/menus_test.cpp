@@ -165,6 +165,11 @@ TEST_F(Menus, TheGearLeadsToTheSettingsAndIntoATutorial) {
 
 TEST_F(Menus, ThePagesOfAShopLinkAndOfNothing) {
     GoHome();
+    EXPECT_EQ(Find("leaderboardButton").IsActive(), Flow().leaderboardViewTemplate != nullptr);
+    for (auto [control, leadsSomewhere] : {std::pair(ControlConfig::Settings, Flow().settingsViewTemplate != nullptr),
+                                           {ControlConfig::MiniProfile, Flow().profileViewTemplate != nullptr},
+                                           {ControlConfig::Exit, true}})
+        EXPECT_EQ(Flow().ViewManager()->GetTopLevelControlKeyResponder(control) != nullptr, leadsSomewhere);
     Flow().leaderboardViewTemplate = nullptr;
     Find<MainLandingView>("home").LeaderboardClicked.Raise();
     Run(1);
