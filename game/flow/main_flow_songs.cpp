@@ -71,7 +71,8 @@ void MainFlowCoordinator::PushCustomization(const engine::Asset<MusicInfo>& musi
     view->skinsButton->GetNode().SetActive(skinsSettingsViewTemplate != nullptr);
     view->startButtonClicked.Add(*this, [this](const GameplayConfig& config) { EnterSong(config); });
     view->TutorialClicked.Add(*this, [this](GameModeType mode) { HandleTutorialRequested(mode); });
-    view->SyncAudioButtonClicked.Add(*this, [this](OutputDeviceType) { SwitchToCalibrationView(); });
+    if (gameplaySettingsCalibrationViewTemplate)
+        view->SyncAudioButtonClicked.Add(*this, [this](OutputDeviceType) { SwitchToCalibrationView(); });
     view->SkinsButtonClicked.Add(*this, [this] { HandleSkinsButtonClicked(); });
     view->BackButtonClicked.Add(*this, [this, isFromRandom] {
         if (isFromRandom) backFromRandomSong_.Raise();

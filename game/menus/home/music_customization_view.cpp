@@ -32,7 +32,7 @@ void MusicCustomizationView::Fields(engine::FieldList& f) {
     FIELDS(f, startButton, practiceButton, skinsButton, tutorialButton, infoBlock, difficultyBlock, difficultyBlockP1,
            difficultyBlockP2, achievementBlock, rootKeyResponder, blocksKeyResponder, actionsKeyResponder,
            startButtonGraphNode, scoreDisplay, twoPlayerGameDisclaimer, gameModeIntroDialogView,
-           achievementsDrillInViewTemplate, Optional(gameplaySettingsViewTemplate), offersCalibration);
+           achievementsDrillInViewTemplate, Optional(gameplaySettingsViewTemplate));
     FIELDS(f, animatingJacket, jacketClearDots, easyDot, normalDot, hardDot, randomCoverImage, randomMusicInfo,
            jacketDuration);
 }
@@ -270,8 +270,9 @@ engine::Task<> MusicCustomizationView::HandleStartButton() {
             co_return co_await IntroduceMode();
         const OutputDeviceType device = DeviceAudioManager::Instance().PrimaryOutputDevice();
         const bool isCalibrated = std::ranges::count(known.calibratedDevices, device) > 0;
-        if (!isCalibrated || (PlayerDataManager::UseMacOrPcBehaviour() && !known.calibratedProdBuildOnMacOrPC))
-            co_return co_await AskForCalibration(device);
+        const bool isNew =
+            !isCalibrated || (PlayerDataManager::UseMacOrPcBehaviour() && !known.calibratedProdBuildOnMacOrPC);
+        if (isNew && !SyncAudioButtonClicked.IsEmpty()) co_return co_await AskForCalibration(device);
     }
     AnalyticsManagerMusicList::TrackMusicCustomizationStartSong(CreateGameplayConfig());
     EnterGame(startButtonClicked);
@@ -305,7 +306,7 @@ engine::Task<> MusicCustomizationView::AskForCalibration(OutputDeviceType device
     const auto answer = co_await Manager()->ShowOkOrCancelLoadingDialog(
         {.title = text("detected_new_audio_device_title"),
          .description = text("detected_new_audio_device_description"),
-         .proceedButtonText = offersCalibration ? text("detected_new_audio_device_proceed_text") : ""});
+         .proceedButtonText = text("detected_new_audio_device_proceed_text")});
     if (answer == DialogView::ActionButton::Proceed) SyncAudioButtonClicked.Raise(device);
     Player().ScopedPlayerPreferenceModification([device](auto& preference) {
         preference.appState.calibratedProdBuildOnMacOrPC = true;

@@ -33,7 +33,6 @@ public:
     engine::Asset<GameModeIntroDialogView> gameModeIntroDialogView;
     engine::Asset<AchievementsDrillInView> achievementsDrillInViewTemplate;
     engine::Asset<GameplaySettingsView> gameplaySettingsViewTemplate;  // without one, the bar has no button for it
-    bool offersCalibration = false;  // the question about new speakers leads to a page
 
     // The cover that flies in from the page before, with what lies on it.
     engine::Ref<MusicInfoJacket> animatingJacket;
@@ -53,7 +52,7 @@ public:
 
     engine::Event<GameplayConfig> startButtonClicked, practiceButtonClicked;
     engine::Event<GameModeType> TutorialClicked;
-    engine::Event<OutputDeviceType> SyncAudioButtonClicked;
+    engine::Event<OutputDeviceType> SyncAudioButtonClicked;  // nobody is asked about new speakers if nobody listens
     engine::Event<> SkinsButtonClicked;
     engine::Event<> BackButtonClicked;  // the view is leaving already
 

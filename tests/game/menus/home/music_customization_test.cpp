@@ -40,6 +40,7 @@ struct MusicCustomization : SongMenu {
         page->startButtonClicked.Add(*page, [this](const GameplayConfig& config) {
             started = config.beatmapInfoId + (config.numOfPlayers == 2 ? " " + config.beatmapInfoIdP2 : "");
         });
+        page->SyncAudioButtonClicked.Add(*page, [](OutputDeviceType) {});
         manager->dialogViewTemplate = library.Load<DialogView>("shell/dialog");
         manager->PushView(page, false).Forget();
         Run(.1);
