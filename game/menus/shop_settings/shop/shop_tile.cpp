@@ -1,6 +1,7 @@
 #include "game/menus/shop_settings/shop/shop_tile.h"
 
 #include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "game/core/localization.h"
 #include "game/menus/shop_settings/shop/shop_music_preview.h"
@@ -8,6 +9,7 @@
 
 template struct engine::Registered<Durazi::ShopGridItemTile>;
 template struct engine::Registered<Durazi::ShopFullBannerTile>;
+template struct engine::Registered<Durazi::ShopTileColumn>;
 template struct engine::Registered<Durazi::ShopTileGroup>;
 
 namespace Durazi {
@@ -79,6 +81,38 @@ void ShopFullBannerTile::Initialize(engine::Asset<ShopItem> shopItem) {
     ShopTile::Initialize(shopItem);
     titleString->SetStringReference(banner->title);
     descriptionString->SetStringReference(banner->description);
+}
+
+// ---- a column
+
+// The window of the list around a node, from its lower left corner.
+static std::optional<VerticalSpan> SeenPartOf(const engine::Node& node) {
+    for (const engine::Node* above = node.Parent(); above; above = above->Parent()) {
+        if (!above->Get<engine::ScrollArea>()) continue;
+        const float bottom = Halix::Util::RectTransformExtensions::GetRelativeRect(node, *above).min.y;
+        return VerticalSpan{-bottom, above->Area().Size().y - bottom};
+    }
+    return std::nullopt;
+}
+
+engine::Wish ShopTileColumn::Measure(engine::Axis axis) {
+    return axis == engine::X ? engine::Wish() : VerticalGroup::Measure(axis);  // as wide as the list
+}
+void ShopTileColumn::Arrange(engine::Axis axis) {
+    const auto tiles = Items();
+    if (axis == engine::X) {
+        for (engine::Node* tile : tiles) Give(*tile, axis, 0, Room(axis));
+        return;
+    }
+    VerticalGroup::Arrange(axis);
+    const auto seen = SeenPartOf(GetNode());
+    for (engine::Node* tile : tiles) {
+        // What is around a tile, as its focus, reaches into the gap.
+        const VerticalSpan span{tile->slot->min.y - spacing, tile->slot->max.y + spacing};
+        const bool isSeen = !seen || span.Intersection(*seen);
+        if (auto* canvas = tile->Get<engine::Canvas>()) canvas->SetEnabled(isSeen);
+        if (isSeen) LayOutTree(*tile);
+    }
 }
 
 // ---- a section

@@ -56,6 +56,15 @@ public:
     void Initialize(engine::Asset<ShopItem> shopItem) override;
 };
 
+// Tiles one below the other. Those out of sight have their place, but cost no layout and no drawing: each tile is a
+// canvas, so that it can be left out as a whole.
+class ShopTileColumn final : public engine::VerticalGroup {
+public:
+    engine::Wish Measure(engine::Axis) override;
+    void Arrange(engine::Axis) override;
+    bool LaysOutItsChildren() const override { return true; }
+};
+
 // A section: its title, and a tile for each item, in one column or in a grid.
 class ShopTileGroup final : public engine::Component {
 public:

@@ -3,6 +3,7 @@
 
 #include "engine/sound/sound_source.h"
 #include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "game/devtools/sample_account.h"
 #include "game/menus/shop_settings/shop/shop_landing_view.h"
@@ -190,6 +191,28 @@ TEST_F(ShopPage, BeginsWithWhatIsWantedAndLetsItBeHeard) {
     }
     Run(2);
     EXPECT_NEAR(page->previewAudioSource->volume, .475, .0001);
+}
+
+TEST_F(ShopPage, ShowsOnlyTheTilesInItsWindow) {
+    Open({Section(std::vector<engine::Asset<ShopItem>>(20, single))});
+    const auto& tiles = page->tileGroupDataList[0].tileGroup->Tiles();
+    const auto shown = [&] {
+        std::string places;
+        for (size_t i = 0; i < tiles.size(); ++i)
+            if (tiles[i]->GetNode().Get<engine::Canvas>()->IsEnabled()) places += std::to_string(i) + " ";
+        return places;
+    };
+    EXPECT_EQ(shown(), "0 1 2 ");
+    const float step = tiles[0]->TileHeight() + 12;
+    page->scrollView->SetOffset(page->scrollView->LargestOffset());
+    engine::LayOut(page->GetNode());
+    EXPECT_EQ(shown(), "17 18 19 ");
+    const auto priceIn = [&](size_t tile) { return tiles[tile]->priceTag->GetNode().WorldPosition(); };
+    const float scale = page->GetNode().WorldScale().y;
+    EXPECT_NEAR((priceIn(18) - priceIn(19)).y, step * scale, .01f);  // inside they are laid out, too
+    EXPECT_EQ(priceIn(18).x, priceIn(19).x);
+    for (size_t i = 1; i < tiles.size(); ++i)
+        EXPECT_NEAR(tiles[i - 1]->GetNode().slot->min.y - tiles[i]->GetNode().slot->min.y, step, .01f) << i;
 }
 
 TEST_F(ShopPage, LeadsThroughItsTilesByKeys) {
