@@ -1,6 +1,8 @@
-// samples/shop: the shop with gems that nobody keeps. S offers a single song out of a pack.
+// samples/shop: the shop with gems that nobody keeps. S offers a single song out of a pack, G sends a gem to the
+// counter.
 #include "engine/input/input.h"
 #include "game/devtools/sample_account.h"
+#include "game/menus/shop_settings/shop/gems_celebration_modal_view.h"
 #include "game/menus/shop_settings/shop/shop_landing_view.h"
 #include "game/menus/shop_settings/shop/shop_purchase_dialogs.h"
 #include "game/shell/view_manager.h"
@@ -39,16 +41,19 @@ public:
     engine::Asset<ShopLandingView> shop;
     engine::Asset<SingleSongPurchaseDialogView> singleSongDialog;
     engine::Asset<SongPackShopItem> pack;  // that the song is in
+    engine::Asset<GemParticlesConfig> gem;
     std::vector<engine::Asset<ShopSection>> sections;
     int gems = 400;
     std::vector<std::string> ownedSongs;
     void Fields(engine::FieldList& f) override {
-        FIELDS(f, views, shop, singleSongDialog, pack, sections, gems, ownedSongs);
+        FIELDS(f, views, shop, singleSongDialog, pack, gem, sections, gems, ownedSongs);
     }
 
     void OnStart() override { Open().Forget(); }
     void OnUpdate() override {
-        if (engine::Inputs().WentDown(engine::Key::S) && !views->IsInTransition()) OfferOneSong().Forget();
+        if (views->IsInTransition()) return;
+        if (engine::Inputs().WentDown(engine::Key::S)) OfferOneSong().Forget();
+        if (engine::Inputs().WentDown(engine::Key::G)) SendGem();
     }
 
 private:
@@ -64,6 +69,12 @@ private:
         auto& dialog = Instantiate(*singleSongDialog, views->GetNode());
         dialog.Initialize(pack->GetMusicInfos().front(), {{pack, 0}}).Forget();
         co_await views->ShowDialogView(dialog);
+    }
+    void SendGem() {
+        engine::Node& page = views->TopView().GetNode();
+        auto& effect = Instantiate(*gem, page);
+        effect.SetDestination(page.WorldPosition(), views->controlPanel->CoinIconWorldPos());
+        effect.PlayEntryAnimation().Forget();
     }
 };
 

@@ -81,3 +81,26 @@ TEST_F(GemsCelebration, LeavesTheCountRightWhenItFails) {
     Run(.1);
     EXPECT_EQ(last, 500);
 }
+
+TEST_F(GemsCelebration, SendsAnEffectThatGrowsAndVanishes) {
+    engine::Ref<GemParticlesConfig> effect =
+        Instantiate(*library.Load<GemParticlesConfig>("menus/shop/gem_in_sparks"), manager->GetNode());
+    effect->SetDestination({100, 50, 7}, {300, 250, 7});
+    int arrivals = 0;
+    effect->onReachDestination.Add(*effect, [&] { ++arrivals; });
+    const float depth = effect->GetNode().WorldPosition().z;
+    effect->PlayEntryAnimation().Forget();
+    const auto run = [this](double seconds) {
+        for (double end = loop.Time() + seconds; loop.Time() < end - .001;) loop.Run(.01);
+    };
+    run(.44);
+    EXPECT_EQ(effect->GetNode().scale, effect->initialScale);
+    run(70 / 120. - .44);
+    EXPECT_NEAR(effect->GetNode().WorldPosition().x, 200, 6);
+    EXPECT_EQ(arrivals, 0);
+    run(70 / 120. + .03);
+    EXPECT_EQ(arrivals, 1);
+    EXPECT_NEAR(glm::distance(effect->GetNode().WorldPosition(), engine::vec3(300, 250, depth)), 0, .01);
+    run(.55);
+    EXPECT_FALSE(effect);
+}
