@@ -1,6 +1,7 @@
 // What a chapter asks for, and how it changes the play: a badge, a title and a line below it for each.
 #pragma once
 #include "game/gameplay/end_game_info.h"
+#include "game/menus/home/music_customization_blocks.h"
 
 namespace engine {
 class Text;
@@ -36,7 +37,7 @@ private:
     void ShowTexts(const std::string& title, const std::string& description);
 };
 
-class MusicCustomizationChapterCustomizationBlock final : public engine::Component {
+class MusicCustomizationChapterCustomizationBlock final : public MusicCustomizationBlock {
 public:
     engine::Asset<MusicCustomizationChapterCustomizationItem> itemTemplate;
     engine::Ref<engine::Node> layoutGroupRoot;

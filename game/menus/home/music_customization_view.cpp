@@ -1,14 +1,18 @@
 #include "game/menus/home/music_customization_view.h"
 
+#include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
+#include "engine/base/log.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "engine/ui/layout.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/geometry.h"
 #include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
+#include "game/menus/home/chapter_lines.h"
 #include "game/menus/home/game_mode_intro_dialog.h"
 #include "game/menus/home/music_selection_widgets.h"
 #include "game/menus/home/song_cover.h"
@@ -34,7 +38,7 @@ void MusicCustomizationView::Fields(engine::FieldList& f) {
            startButtonGraphNode, scoreDisplay, twoPlayerGameDisclaimer, gameModeIntroDialogView,
            achievementsDrillInViewTemplate, Optional(gameplaySettingsViewTemplate));
     FIELDS(f, animatingJacket, jacketClearDots, easyDot, normalDot, hardDot, randomCoverImage, randomMusicInfo,
-           jacketDuration);
+           jacketDuration, chapterGoalsBlock, chapterModifiersBlock, titleAnimator, bookTitleLabel, chapterNameLabel);
 }
 
 void MusicCustomizationView::OnCreate() {
@@ -76,6 +80,7 @@ void MusicCustomizationView::InitializeFreePlay(engine::Asset<MusicInfo> musicIn
                                                 bool showDots, bool isFromRandom) {
     currMusicInfo_ = std::move(musicInfo);
     initialJacketRect_ = initialJacketRect;
+    titleAnimator->GetNode().SetActive(false);
     animatingJacket->SetMusicInfo(currMusicInfo_);
     jacketClearDots->SetActive(showDots && !isFromRandom);
     randomCoverImage->GetNode().SetActive(isFromRandom);
@@ -119,12 +124,71 @@ void MusicCustomizationView::ShowBlocks() {
             .Forget();
     }
     infoBlock->Initialize(currMusicInfo_, {}, mode, state.selectedDifficulty);
+    PlaceBlocks();
+}
+void MusicCustomizationView::PlaceBlocks() {
     for (auto& block : std::initializer_list<engine::Ref<MusicCustomizationBlock>>{
-             achievementBlock, difficultyBlock, difficultyBlockP1, infoBlock, difficultyBlockP2}) {
+             chapterModifiersBlock, chapterGoalsBlock, achievementBlock, difficultyBlock, difficultyBlockP1, infoBlock,
+             difficultyBlockP2}) {
         const auto place = std::ranges::find(activeBlocks_, block);
         block->GetNode().Parent()->SetActive(place != activeBlocks_.end());  // its slot
         if (place != activeBlocks_.end()) block->SetActiveBlockIndex(int(place - activeBlocks_.begin()));
     }
+}
+
+void MusicCustomizationView::InitializeChapter(engine::Asset<BookInfo> bookInfo,
+                                               const BookInfo::ChapterInfo& chapterInfo) {
+    currBookInfo_ = std::move(bookInfo);
+    currChapterInfo_ = &chapterInfo;
+    currMusicInfo_ = chapterInfo.musicInfo;
+    animatingJacket->SetMusicInfo(currMusicInfo_);
+    jacketClearDots->SetActive(false);
+    randomCoverImage->GetNode().SetActive(false);
+    scoreDisplay->GetNode().Parent()->SetActive(false);  // with the notice for two players
+
+    auto& state = Player().appViewState;
+    const BeatmapDifficulty difficulty = chapterInfo.beatmapDifficulty;
+    const BeatmapInfo* chart = currMusicInfo_->BeatmapInfoWithFilter(state.selectedGameMode.Get(), difficulty);
+    state.selectedDifficulty.Set(difficulty);
+    if (!chapterInfo.modifiers.empty()) {
+        chapterModifiersBlock->Initialize(chapterInfo.modifiers);
+        activeBlocks_.emplace_back(chapterModifiersBlock);
+    }
+    if (!chapterInfo.goalConfigs.empty()) {
+        chapterGoalsBlock->Initialize(chapterInfo.goalConfigs, chart);
+        activeBlocks_.emplace_back(chapterGoalsBlock);
+    } else
+        engine::LogWarning("Goal(s) does not exist in {0}.", chapterInfo.id);
+    infoBlock->Initialize(currMusicInfo_, {{difficulty, chart->beatmapDifficultyLevel}}, state.selectedGameMode,
+                          state.selectedDifficulty);
+    activeBlocks_.emplace_back(infoBlock);
+    PlaceBlocks();
+    SetUpTitle();
+
+    // There is nothing to choose: the keys pass the panels.
+    const engine::Ref blocks = blocksKeyResponder->GetNode().Get<Halix::KeyboardNavigation::KeyResponderGraphNode>();
+    std::erase(rootKeyResponder->graphNodes, blocks);
+    blocks->upNeighbour->downNeighbour = startButtonGraphNode;
+    startButtonGraphNode->upNeighbour = blocks->upNeighbour;
+}
+
+// The book's title makes room for the chapter's name, which comes from the right. Together they end in the middle.
+void MusicCustomizationView::SetUpTitle() {
+    constexpr float titleNameSpacing = 5, chapterNameExtraSliding = 50;
+    bookTitleLabel->text = TableNameMethods::GetLocalizedString(currBookInfo_->titleLocalizedKey);
+    chapterNameLabel->text = currChapterInfo_->name;
+    engine::LayOut(GetNode());
+    const float book = bookTitleLabel->PreferredWidth(), chapter = chapterNameLabel->PreferredWidth();
+    const auto slide = [this](std::string_view label, float from, float to) {
+        for (auto* step : titleAnimator->StepsOf<engine::MoveStep>(label)) {
+            step->from = {from, 0, 0};
+            step->to = {to, 0, 0};
+        }
+    };
+    slide("BookTitle", 0, -(chapter + titleNameSpacing) / 2);
+    slide("ChapterName", book / 2 + titleNameSpacing + chapter / 2 + chapterNameExtraSliding,
+          (book + titleNameSpacing) / 2);
+    titleAnimator->Initialize();
 }
 
 // A song may lack a chart for the mode and the difficulty that was chosen before.
@@ -169,9 +233,10 @@ void MusicCustomizationView::ShowAchievements(const SongAchievementRecords& reco
 // ---- how it comes and goes
 
 engine::Task<> MusicCustomizationView::Present(bool animate) {
-    practiceButton->GetNode().SetActive(!practiceButtonClicked.IsEmpty());
-    tutorialButton->GetNode().SetActive(practiceButtonClicked.IsEmpty());
+    practiceButton->GetNode().SetActive(!currChapterInfo_ && !practiceButtonClicked.IsEmpty());
+    tutorialButton->GetNode().SetActive(!currChapterInfo_ && practiceButtonClicked.IsEmpty());
     std::vector<engine::Task<>> all;
+    if (currChapterInfo_) all.push_back(titleAnimator->Play({.animate = animate}));
     all.push_back(SimpleCanvasView::Present(animate));
     for (auto& block : activeBlocks_) all.push_back(block->Present(animate));
     jacketFlight_ = 0;
@@ -180,6 +245,7 @@ engine::Task<> MusicCustomizationView::Present(bool animate) {
 }
 engine::Task<> MusicCustomizationView::Dismiss(bool animate) {
     std::vector<engine::Task<>> all;
+    if (currChapterInfo_) all.push_back(titleAnimator->Play({.animate = animate, .reversed = true}));
     all.push_back(SimpleCanvasView::Dismiss(animate));
     for (auto& block : activeBlocks_) all.push_back(block->Dismiss(animate));
     all.push_back(FlyJacket(0, animate));
@@ -198,15 +264,17 @@ engine::Task<> MusicCustomizationView::FlyJacket(float to, bool animate) {
 void MusicCustomizationView::OnLateUpdate() {
     PlaceJacket();
 }
-// The cover ends in its panel's slot, wherever the panel itself is on its way.
+// The cover ends in its panel's slot, wherever the panel itself is on its way. One that doesn't fly comes with the
+// panel.
 void MusicCustomizationView::PlaceJacket() {
     const engine::Node &target = infoBlock->JacketRectTransform(), &block = infoBlock->GetNode();
     engine::Node &cover = animatingJacket->GetNode(), &page = *cover.Parent();
-    const engine::mat4 toPage =
-        glm::inverse(page.ToWorld()) * block.Parent()->ToWorld() * glm::inverse(block.ToWorld()) * target.ToWorld();
+    const bool flies = initialJacketRect_.Size().x > 0;
+    const engine::mat4 slide = flies ? block.Parent()->ToWorld() * glm::inverse(block.ToWorld()) : engine::mat4(1);
+    const engine::mat4 toPage = glm::inverse(page.ToWorld()) * slide * target.ToWorld();
     const engine::Rect own = target.Area();
     engine::Rect area{toPage * engine::vec4(own.min, 0, 1), toPage * engine::vec4(own.max, 0, 1)};
-    if (jacketFlight_ < 1 && initialJacketRect_.Size().x > 0) {
+    if (jacketFlight_ < 1 && flies) {
         const engine::Rect seen = ViewCamera() ? RectUtils::GetScreenRect(page, *ViewCamera())
                                                : RectUtils::GetWorldRect(page, canvas->ScaleFactor());
         const engine::vec2 scale = page.Area().Size() / seen.Size();
@@ -319,10 +387,12 @@ GameplayConfig MusicCustomizationView::CreateGameplayConfig() const {
     const GameModeType mode = state.selectedGameMode.Get();
     GameplayConfig config;
     config.musicInfo = currMusicInfo_;
+    config.bookInfo = currBookInfo_;
+    config.chapterInfo = currChapterInfo_;
     config.gameModeInfo = GameConfigsManager::Instance()->GetGameModeInfo(mode);
     config.beatmapInfoId = currMusicInfo_->NearestBeatmapInfoId(mode, state.selectedDifficulty.Get());
     config.beatmapInfoIdP2 = currMusicInfo_->NearestBeatmapInfoId(mode, state.selectedDifficultyP2.Get());
-    config.numOfPlayers = state.isTwoPlayerGame.Get() ? 2 : 1;
+    config.numOfPlayers = state.isTwoPlayerGame.Get() && !currChapterInfo_ ? 2 : 1;
     return config;
 }
 

@@ -17,6 +17,7 @@ class BeatmapAllTimeBestRecordDisplay;
 class GameModeIntroDialogView;
 class GameplaySettingsView;
 class MusicClearDot;
+class MusicCustomizationChapterCustomizationBlock;
 
 class MusicCustomizationView final : public SimpleCanvasView {
 public:
@@ -41,6 +42,11 @@ public:
     engine::Ref<engine::Image> randomCoverImage;
     engine::Asset<MusicInfo> randomMusicInfo;
     float jacketDuration = 0.5f;  // seconds
+
+    // In the place of choices and records, a chapter has goals, rules and a title, whose parts slide together.
+    engine::Ref<MusicCustomizationChapterCustomizationBlock> chapterGoalsBlock, chapterModifiersBlock;
+    engine::Ref<engine::FeedbackSequence> titleAnimator;
+    engine::Ref<engine::Text> bookTitleLabel, chapterNameLabel;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnLateUpdate() override;
@@ -48,6 +54,7 @@ public:
     // The cover comes from its place in the list, in pixels of the screen. The dots tell which charts are cleared.
     void InitializeFreePlay(engine::Asset<MusicInfo> musicInfo, engine::Rect initialJacketRect, bool showDots,
                             bool isFromRandom);
+    void InitializeChapter(engine::Asset<BookInfo> bookInfo, const BookInfo::ChapterInfo& chapterInfo);
     GameplayConfig CreateGameplayConfig() const;
 
     engine::Event<GameplayConfig> startButtonClicked, practiceButtonClicked;
@@ -66,6 +73,8 @@ public:
 
 private:
     void ShowBlocks();
+    void PlaceBlocks();
+    void SetUpTitle();
     void FocusStart();
     void SelectPlayableDifficulties(GameModeType mode);
     void ShowClearDots(GameModeType mode);
@@ -81,6 +90,8 @@ private:
     void EnterGame(engine::Event<GameplayConfig>& start);
 
     engine::Asset<MusicInfo> currMusicInfo_;
+    engine::Asset<BookInfo> currBookInfo_;
+    const BookInfo::ChapterInfo* currChapterInfo_ = nullptr;  // of that book; null: the player has chosen the song
     std::vector<engine::Ref<MusicCustomizationBlock>> activeBlocks_;
     engine::Rect initialJacketRect_;
     float jacketFlight_ = 1;                        // from the page before, 0, to the panel, 1

@@ -3,6 +3,8 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+#include "game/menus/home/chapter_lines.h"
 #include "game/menus/home/game_mode_intro_dialog.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "tests/game/menus/home/song_menu.h"
@@ -114,4 +116,37 @@ TEST_F(MusicCustomization, IntroducesWhatIsNewOnce) {
     EXPECT_EQ(started, "");
     Press({Key::Enter});
     EXPECT_EQ(started, "catch-0");
+}
+
+TEST_F(MusicCustomization, StartsAChapterAsItsBookSays) {
+    KnowEverything();
+    player.appViewState.selectedGameMode.Set(GameModeType::Slash);
+    player.appViewState.isTwoPlayerGame.Set(true);  // chapters are for one
+    const auto book = library.Load<BookInfo>("books/night_shift");
+    page = Instantiate(*library.Load<MusicCustomizationView>("menus/home/before_the_song"), manager->GetNode());
+    page->InitializeChapter(book, book->chapters.at(2));
+    GameplayConfig config;
+    page->startButtonClicked.Add(*page, [&config](const GameplayConfig& started) { config = started; });
+    manager->PushView(page).Forget();
+    Run(1);
+    EXPECT_EQ(player.appViewState.selectedDifficulty.Get(), Hard);
+    const auto lines = page->GetNode().GetInTree<MusicCustomizationChapterCustomizationItem>();
+    ASSERT_EQ(lines.size(), 3u);
+    EXPECT_EQ(lines[0]->titleLabel->text, "Survival");
+    EXPECT_EQ(lines[1]->titleLabel->text, "Life");
+
+    // Book and chapter stand side by side, in the middle.
+    const auto edges = [](const engine::Text& text) {
+        const float x = text.GetNode().position.x, half = text.PreferredWidth() / 2;
+        return std::pair(x - half, x + half);
+    };
+    const auto [left, bookEnd] = edges(*page->bookTitleLabel);
+    const auto [chapterBegin, right] = edges(*page->chapterNameLabel);
+    EXPECT_NEAR(chapterBegin - bookEnd, 5, 0.01f);
+    EXPECT_NEAR(left + right, 0, 0.01f);
+
+    Press({Key::Up, Key::Down, Key::Enter});
+    EXPECT_EQ(config.beatmapInfoId, "slash-hard");
+    EXPECT_EQ(config.chapterInfo, &book->chapters.at(2));
+    EXPECT_EQ(config.numOfPlayers, 1);
 }
