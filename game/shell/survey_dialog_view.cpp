@@ -8,6 +8,7 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/ui/navigation/group_key_responder.h"
 #include "game/ui/widgets/game_buttons.h"
 
 template struct engine::Registered<Durazi::SurveyOptionItemView>;
@@ -63,6 +64,8 @@ void TaSurveyDialogView::Initialize() {
         option.Clicked.Add(*this, [this](SurveyOptionItemView& clicked) { HandleOptionClicked(clicked); });
         optionViews_.push_back(option);
     }
+    surveyOptionsContainer->Get<Halix::KeyboardNavigation::AbstractGroupKeyResponder>()
+        ->ReinitializeWithChildResponders();
     surveyStartTime_ = engine::Frames().FixedTime();
     confirmButton->SetEnabled(false);
 }

@@ -12,6 +12,7 @@
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/group_key_responder.h"
 #include "game/ui/widgets/tooltips.h"
@@ -35,7 +36,7 @@ void MainLandingView::Fields(engine::FieldList& f) {
     FIELDS(f, quickPlay1PButton, quickPlay2PButton, leaderboardButton, shopButton, dailyRewardButton, todayButton,
            skinsButton, badgeButton, catchButton, slashButton, gameModeSelector, quickPlayKeyResponder,
            todayCalorieCountLabel, dailyRewardProgressLabel, dailyRewardProgressCircle, dailyRewardUnseenRedDot,
-           avatarModels, appVersionNotSupportedDialogView);
+           avatarModels, appVersionNotSupportedDialogView, surveyDialogView, sessionCountForTriggeringSurvey);
 }
 
 void MainLandingView::OnCreate() {
@@ -186,7 +187,8 @@ void MainLandingView::OnBackButton() {
 void MainLandingView::ViewDidBecomeTopView(bool afterPush) {
     SimpleCanvasView::ViewDidBecomeTopView(afterPush);
     CoverUnsupportedVersion();
-    if (!PlayerDataManager::UseTvBehaviour() && !PlayerDataManager::UseMacOrPcBehaviour()) ShowTooltip();
+    if (PlayerDataManager::UseTvBehaviour() || PlayerDataManager::UseMacOrPcBehaviour()) return;
+    if (!ShowTooltip()) AskWhatBringsPlayers();
 }
 
 // The account's service may refuse an old game at any time. Whoever closes the dialog gets it again.
@@ -203,7 +205,7 @@ void MainLandingView::CoverUnsupportedVersion() {
 }
 
 // Players of phones are led to their first song, and later to the mode that they don't know yet.
-void MainLandingView::ShowTooltip() {
+bool MainLandingView::ShowTooltip() {
     const AppStatePreference& known = Player().PlayerPreference().appState;
     const auto knowsOnly = [](int games, int otherGames) { return games >= 6 && otherGames == 0; };
     struct Hint {
@@ -241,8 +243,26 @@ void MainLandingView::ShowTooltip() {
                            .onClick = hint.onClick,
                            .postClick = forget})
             .Forget();
-        return;
+        return true;
     }
+    return false;
+}
+
+// Once, when they know the game a little.
+void MainLandingView::AskWhatBringsPlayers() {
+    const AppStatePreference& known = Player().PlayerPreference().appState;
+    const bool knowsTheGame = known.catchGameCount + known.slashGameCount >= sessionCountForTriggeringSurvey;
+    if (known.hasShownSurvey || !knowsTheGame || !IsActive() || Manager()->IsInTransition()) return;
+    SfxManager::Instance()->PlayGeneralPresent();
+    TaSurveyDialogView& dialog = Instantiate(*surveyDialogView, Manager()->GetNode());
+    dialog.Initialize();
+    dialog.ConfirmButtonClicked.Add(*this, [this](auto&) { ThankForAnswers().Forget(); });
+    Manager()->PushModalView(dialog).Forget();
+    Player().ScopedPlayerPreferenceModification([](auto& preference) { preference.appState.hasShownSurvey = true; });
+}
+engine::Task<> MainLandingView::ThankForAnswers() {
+    co_await Manager()->PopModalView();
+    Manager()->ShowFlashDialog(TableNameMethods::GetLocalizedString("ta_survey_confirmation_title"));
 }
 
 }  // namespace Durazi

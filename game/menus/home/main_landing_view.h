@@ -15,6 +15,7 @@ class AbstractGroupKeyResponder;
 namespace Durazi {
 
 class DialogView;
+class TaSurveyDialogView;
 
 class MainLandingView final : public SimpleCanvasView {
 public:
@@ -28,6 +29,8 @@ public:
     engine::Ref<engine::Node> dailyRewardUnseenRedDot;
     engine::Asset<MainLandingViewAvatarModels> avatarModels;
     engine::Asset<DialogView> appVersionNotSupportedDialogView;
+    engine::Asset<TaSurveyDialogView> surveyDialogView;
+    int sessionCountForTriggeringSurvey = 5;  // songs that a player has played by then
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnStart() override;
@@ -63,7 +66,9 @@ private:
     void QuickPlay(bool isTwoPlayerGame);
     void BindStage();
     void CoverUnsupportedVersion();
-    void ShowTooltip();
+    bool ShowTooltip();  // false: there is nothing to hint at
+    void AskWhatBringsPlayers();
+    engine::Task<> ThankForAnswers();
 
     std::shared_ptr<ViewState> viewState_;
     engine::Ref<MainLandingViewAvatarModels> activeAvatarModels_;

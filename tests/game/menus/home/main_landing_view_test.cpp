@@ -5,9 +5,12 @@
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "game/character/avatar_super_manager.h"
+#include "game/core/edition.h"
 #include "game/core/singleton_spawner.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/dialog_view.h"
+#include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
 
 using namespace Durazi;
@@ -111,4 +114,38 @@ TEST_F(Home, LeadsOnOnlyWhileItIsOnTop) {
     views->PushView(world.Root().AddChild("cover").Add<Cover>(), false).Forget();
     home->shopButton->clicked.Raise();
     EXPECT_EQ(opened, "play play profile ");
+}
+
+TEST_F(Home, AsksPlayersOnceWhatBringsThem) {
+    views->flashDialogView = library.Load<FlashDialogView>("shell/flash_message");
+    const auto returnsHome = [this] {
+        views->PushView(world.Root().AddChild("cover").Add<Cover>(), false).Forget();
+        views->PopView(false).Forget();
+        Run(1);
+        return views->TopViewIdentifier();
+    };
+    const auto plays = [this](int count) {
+        player.ScopedPlayerPreferenceModification([count](PlayerPreference& preference) {
+            preference.tooltips.needTooltipStartQuickPlay = false;
+            preference.appState.catchGameCount = count - 1;
+            preference.appState.slashGameCount = 1;
+        });
+    };
+    const Edition before = CurrentEdition();
+    plays(5);
+    EXPECT_EQ(returnsHome(), ViewIdentifier::MainLanding);  // only phones ask
+    SetEdition(Edition::Android);
+    plays(4);
+    EXPECT_EQ(returnsHome(), ViewIdentifier::MainLanding);
+    plays(5);
+    ASSERT_EQ(returnsHome(), ViewIdentifier::TaSurveyDialog);
+    auto& survey = static_cast<TaSurveyDialogView&>(views->TopView());
+    survey.GetNode().GetInTree<SurveyOptionItemView>().at(0)->button->clicked.Raise();
+    survey.confirmButton->button->clicked.Raise();
+    Run(0.6);
+    EXPECT_EQ(views->TopViewIdentifier(), ViewIdentifier::MainLanding);
+    const auto thanks = views->GetNode().GetInTree<FlashDialogView>();
+    ASSERT_EQ(thanks.size(), 1u);
+    EXPECT_EQ(returnsHome(), ViewIdentifier::MainLanding);
+    SetEdition(before);
 }
