@@ -118,6 +118,7 @@ void BadgeView::LoadBadgeData(const GameStatsRecords& gameStatsRecords, const Pl
     auto& records = *PlayerDataManager::Instance()->BackendController().playerSongRecordsDataProperty.Get();
     for (auto& id : catalogue.releasedMusicCollection) {
         const engine::Asset<MusicInfo> song = catalogue.ResolveMusicInfo(id);
+        if (song->IsSpecial()) continue;  // there for one day only
         const int allPerfectCount = records.GetOrCreateSongRecord(id).AllPerfectCount();
         entries.push_back({.badgeType = BadgeType::Song,
                            .song = song,
