@@ -16,8 +16,10 @@ void Renderer::Fields(FieldList& f) {
 void Renderer::AddItem(DrawList& list, const Mesh& mesh, const Material& usual, const Texture* texture,
                        const mat4* place) {
     const Node& node = GetNode();
+    const Material& shown = material ? *material : usual;
+    if (color.a <= 0 && !shown.IsOpaque()) return;  // it would cost as much as if it were seen
     list.items.push_back({.mesh = &mesh,
-                          .material = material ? material.get() : &usual,
+                          .material = &shown,
                           .texture = texture,
                           .overrides = overrides.get(),
                           .place = place ? *place : node.ToWorld(),

@@ -98,9 +98,10 @@ engine::Task<> InitialDownloadController::FadeOut() {
 // ---- the start
 
 void CalyraMainInitializer::Fields(engine::FieldList& f) {
-    FIELDS(f, backgroundAudioSource, backgroundVideoStarter, backgroundVideoPlayer, sceneTransitionController,
-           Optional(initialLoadingScreenTemplate), halixSplashScreenTemplate, splashScreenTimeoutDuration,
-           mainCoordinatorAddress, dependencyMarkers, dependencyScenes, downloadControllerTemplate);
+    FIELDS(f, backgroundMusic, backgroundAudioSource, backgroundVideoStarter, backgroundVideoPlayer,
+           sceneTransitionController, Optional(initialLoadingScreenTemplate), halixSplashScreenTemplate,
+           splashScreenTimeoutDuration, mainCoordinatorAddress, dependencyMarkers, dependencyScenes,
+           downloadControllerTemplate);
 }
 void CalyraMainInitializer::OnCreate() {
     UpdateAudioSettings().Forget();
@@ -141,12 +142,14 @@ engine::Task<> CalyraMainInitializer::PlaySplash() {
 
 engine::Task<> CalyraMainInitializer::AsyncStart() {
     using Status = MainCoordinator::BackgroundPlayStatus;
+    auto music = engine::LoadClip(engine::Content().PathOf(backgroundMusic.name));
     const bool followsLink = DeepLinkManager::Instance()->IsDeepLinkActivated();
     if (followsLink) co_await sceneTransitionController->ShowCover(false);
     if (!isWarmStart) {
         TrackColdStart();
         co_await PlaySplash();
     }
+    backgroundAudioSource->clip = co_await std::move(music);
     backgroundVideoPlayer->Play();
 
     int status = Status::None;

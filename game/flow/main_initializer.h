@@ -61,6 +61,7 @@ private:
 
 class CalyraMainInitializer final : public engine::Component {
 public:
+    engine::Address<engine::Clip> backgroundMusic;           // a long piece: it is read beside the splash
     engine::Ref<engine::SoundSource> backgroundAudioSource;  // these four go to the root of the menus
     engine::Ref<engine::FeedbackSequence> backgroundVideoStarter;
     engine::Ref<VideoPlayer> backgroundVideoPlayer;

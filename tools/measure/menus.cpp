@@ -177,7 +177,10 @@ struct Menus {
             const auto views = world.Root().GetInTree<Durazi::ViewManager>();
             return !views.empty() && views[0]->TopViewIdentifier() == page && views[0]->TopView().IsActive();
         };
-        for (int frame = 0; frame < 100 && !answers(); ++frame) loop.Run(.1);
+        for (int frame = 0; frame < 1000 && !answers(); ++frame) {
+            loop.Run(.1);
+            std::this_thread::sleep_for(1ms);  // another thread reads the music
+        }
         if (!answers()) state.SkipWithError("the page does not open");
     }
 };

@@ -1,4 +1,6 @@
 // Through the menus as players walk: from the start to a song and back, and to what they can earn and buy.
+#include <thread>
+
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
@@ -36,6 +38,12 @@ protected:
 
     void OpenMenus() {
         world.Load(library.Load<engine::Node>("menus/menu")).Forget();
+        Run(.05);
+        for (int i = 0; i < 500 && !MainCoordinator::ActiveInstance;
+             ++i) {  // until another thread has read their music
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            frames.Run(0);
+        }
         Run(2);
     }
     void GoHome() {
