@@ -445,8 +445,9 @@ void Device::DrawToWindow(const Frame& frame, int width, int height) {
     if (!window_ || window_->width != width || window_->height != height)
         window_ = std::make_unique<Surface>(width, height);
     drawn_ = window_.get();
-    if (Samples() == 0) return Draw(frame, *window_);
-    DrawInMemory(frame, width, height);
+    const float scale = Quality().scale;
+    if (Samples() == 0 && scale == 1) return Draw(frame, *window_);
+    DrawInMemory(frame, std::max(1, int(float(width) * scale)), std::max(1, int(float(height) * scale)));
     CopyWhole(JoinSamples(), *window_);
 }
 void Device::DrawInMemory(const Frame& frame, int width, int height) {
@@ -478,7 +479,8 @@ Picture Device::ReadScreen() {
 void Device::CopyWhole(const Surface& from, const Surface& to) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.framebuffer);
-    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT,
+                      from.width == to.width && from.height == to.height ? GL_NEAREST : GL_LINEAR);
 }
 
 // ---- the device of the program ----

@@ -9,6 +9,7 @@ namespace engine {
 // May change between two frames.
 struct DrawingQuality {
     bool effects = true;  // of cameras
+    float scale = 1;      // of the window's width and height; below 1 its picture is drawn smaller and stretched
     // For smooth edges of solids; interface and shapes need none. By itself: 4 with a graphics card, else 0.
     std::optional<int> samples;
 };

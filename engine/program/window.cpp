@@ -65,6 +65,16 @@ vec2 Window::PixelsPerUnit() const {
 
 void Window::SetSize(int width, int height) {
     SDL_SetWindowSize(window_, width, height);
+    const int middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(SDL_GetWindowDisplayIndex(window_)));
+    SDL_SetWindowPosition(window_, middle, middle);
+}
+
+vec2 Window::LargestSize() const {
+    SDL_Rect room{};
+    SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window_), &room);
+    int top = 0, left = 0, bottom = 0, right = 0;  // of the frame around it, if the system tells
+    SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right);
+    return {room.w - left - right, room.h - top - bottom};
 }
 
 bool Window::IsFullScreen() const {

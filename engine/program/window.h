@@ -14,8 +14,10 @@ public:
 
     vec2 Size() const;  // in pixels; a unit of the desktop may have several
     vec2 PixelsPerUnit() const;
-    void Minimize();                      // the game pauses until the player wants the window back
-    void SetSize(int width, int height);  // in units of the desktop
+    void Minimize();  // the game pauses until the player wants the window back
+    // In units of the desktop, as is the largest size with which all of the window is seen beside the desktop's bars.
+    void SetSize(int width, int height);
+    vec2 LargestSize() const;
     bool IsFullScreen() const;
     void SetFullScreen(bool);
     vec2 DisplaySize() const;  // all pixels of the display, whatever it shows now

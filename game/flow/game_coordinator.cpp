@@ -41,7 +41,8 @@ void GameCoordinator::OnCreate() {
 engine::Task<> GameCoordinator::ConfigureScene() {
     auto& player = *PlayerDataManager::Instance();
     auto& passer = *SceneTransitionDataPasser::Instance();
-    if (EditionBehaviour::UseMacOrPcBehaviour()) ScreenManager::Instance()->ApplyPreference();
+    ScreenManager::Instance()->FollowPreference();
+    ScreenManager::SetGraphicsQuality(player.PlayerPreference().graphicsQualityTier);
     Lumora::GlobalOptions::Shared().targetCameraName = player.PlayerPreference().cameraName.value_or("");
     AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(player);
     co_await engine::Seconds(0.01);

@@ -61,7 +61,8 @@ void MainCoordinator::Initialize(int inputBackgroundPlayStatus,
 
 void MainCoordinator::OnStart() {
     BindVolumes();
-    if (PlayerDataManager::UseMacOrPcBehaviour()) BindResolution();
+    ScreenManager::Instance()->FollowPreference();
+    ScreenManager::SetGraphicsQuality(GraphicsQualityTier::High);
     Lumora::GlobalOptions::Shared().performanceModeOptions.autoEnable = false;
     // A language that the game no longer speaks leaves the current one.
     if (const auto locale = LocalizationHelper::GetPlayerPrefLocale()) LocalizationHelper::SetLocaleOnSettings(*locale);
@@ -81,15 +82,6 @@ void MainCoordinator::BindVolumes() {
     }).Forget();
     engine::ForEach(*this, player.musicVolume.Values(), mixer("MusicVolume")).Forget();
     engine::ForEach(*this, player.sfxVolume.Values(), mixer("SfxVolume")).Forget();
-}
-
-void MainCoordinator::BindResolution() {
-    const auto& screen = *ScreenManager::Instance();
-    engine::ForEach(
-        *this,
-        engine::Latest(screen.ScreenConfigProperty().Values(), PlayerDataManager::Instance()->displayMode.Values()),
-        [](auto&) { ScreenManager::Instance()->ApplyPreference(); })
-        .Forget();
 }
 
 // Ends with the first call that fails: then there is nobody to ask.

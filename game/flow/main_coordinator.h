@@ -56,7 +56,6 @@ private:
     struct StartWay;
 
     void BindVolumes();
-    void BindResolution();
     engine::Task<> CheckUpdates();
 
     engine::Task<> AsyncStart();

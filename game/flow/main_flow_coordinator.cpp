@@ -12,6 +12,7 @@
 #include "game/menus/progression/leaderboard_view.h"
 #include "game/menus/progression/profile_view.h"
 #include "game/menus/progression/song_box_reward_view.h"
+#include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/scene_transition_data_passer.h"

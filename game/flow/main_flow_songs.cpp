@@ -5,6 +5,7 @@
 #include "game/core/vibration_manager.h"
 #include "game/flow/main_flow_coordinator.h"
 #include "game/menus/home/music_customization_view.h"
+#include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 
@@ -99,8 +100,10 @@ void MainFlowCoordinator::SwitchToCalibrationView() {
     const auto view = NewView(gameplaySettingsCalibrationViewTemplate);
     if (!view) return;
     const auto viewModel = std::make_shared<GameplaySettingsCalibrationView::ViewModel>(*PlayerDataManager::Instance());
-    view->ConfirmButtonClicked.Add(
-        *this, [viewModel] { viewModel->SaveTo(PlayerDataManager::Instance()->PlayerPreference()); });
+    view->ConfirmButtonClicked.Add(*this, [viewModel] {
+        PlayerDataManager::Instance()->ScopedPlayerPreferenceModification(
+            [&](PlayerPreference& preference) { viewModel->SaveTo(preference); });
+    });
     view->Initialize(viewModel);
     PushAndTrack(view).Forget();
 }

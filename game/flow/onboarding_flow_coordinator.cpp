@@ -8,6 +8,7 @@
 #include "game/menus/shop_settings/settings/settings_language_view.h"
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::OnBoardingFlowCoordinator>;
 

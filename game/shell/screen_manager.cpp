@@ -1,5 +1,6 @@
 #include "game/shell/screen_manager.h"
 
+#include "engine/graphics/device.h"
 #include "engine/input/input.h"
 #include "engine/program/window.h"
 #include "game/playerdata/player_data_manager.h"
@@ -11,8 +12,20 @@ namespace Durazi {
 using ScreenConfig = ScreenManager::ScreenConfig;
 using Resolution = ScreenManager::Resolution;
 
-ScreenConfig ScreenConfig::Create(Resolution native) {
-    return {"main", {native}, {native}};
+static constexpr Resolution predefinedWindowedResolutions[]{
+    {3840, 2160}, {3360, 1890}, {3200, 1800}, {3008, 1692}, {2560, 1440}, {2304, 1296}, {2048, 1152},
+    {1920, 1080}, {1600, 1200}, {1600, 900},  {1344, 1008}, {1344, 756},  {1280, 960},  {1280, 720},
+    {1024, 768},  {1024, 576},  {800, 600},   {720, 576},   {720, 480},   {640, 480}};
+
+static bool Contains(Resolution outer, Resolution inner) {
+    return outer.width >= inner.width && outer.height >= inner.height;
+}
+ScreenConfig ScreenConfig::Create(Resolution native, Resolution largestWindow) {
+    ScreenConfig config{"main", {native}, {}};
+    for (const Resolution resolution : predefinedWindowedResolutions)
+        if (Contains(largestWindow, resolution)) config.windowedResolutions.push_back(resolution);
+    if (config.windowedResolutions.empty()) config.windowedResolutions = {largestWindow};
+    return config;
 }
 const std::vector<Resolution>& ScreenConfig::GetAvailableResolutions(DisplayMode displayMode) const {
     if (displayMode == DisplayMode::FullScreen) return fullScreenResolutions;
@@ -21,10 +34,11 @@ const std::vector<Resolution>& ScreenConfig::GetAvailableResolutions(DisplayMode
 }
 std::pair<int, Resolution> ScreenConfig::GetOptimalResolution(DisplayMode displayMode, Resolution wanted) const {
     auto& all = GetAvailableResolutions(displayMode);
-    const auto fits = [wanted](Resolution r) { return r.width >= wanted.width && r.height >= wanted.height; };
-    const auto found = std::find_if(all.rbegin(), all.rend(), fits);
-    const auto chosen = found == all.rend() ? all.rbegin() : found;
-    return {int(all.rend() - chosen) - 1, *chosen};
+    const auto isEnough = [wanted](Resolution r) { return Contains(r, wanted); };
+    const auto found = std::find_if(all.rbegin(), all.rend(), isEnough);
+    if (found != all.rend()) return {int(all.rend() - found) - 1, *found};
+    const auto largest = std::ranges::max_element(all, {}, [](Resolution r) { return r.width * r.height; });
+    return {int(largest - all.begin()), *largest};
 }
 Resolution ScreenConfig::GetDefaultResolution(DisplayMode displayMode) const {
     GetAvailableResolutions(displayMode);  // refuses what is no mode
@@ -34,8 +48,16 @@ Resolution ScreenConfig::GetDefaultResolution(DisplayMode displayMode) const {
 void ScreenManager::OnStart() {
     const engine::Window* window = engine::MainWindow();
     if (!window) return;
-    const engine::vec2 native = window->DisplaySize();
-    screenConfigProperty_.Set(ScreenConfig::Create({int(native.x), int(native.y)}));
+    const engine::vec2 native = window->DisplaySize(), largest = window->LargestSize();
+    SetScreenConfig(ScreenConfig::Create({int(native.x), int(native.y)}, {int(largest.x), int(largest.y)}));
+}
+
+void ScreenManager::FollowPreference() {
+    if (!PlayerDataManager::UseMacOrPcBehaviour() || std::exchange(isFollowing_, true)) return;
+    auto modes = Distinct(PlayerDataManager::Instance()->displayMode.Values());
+    ForEach(*this, Latest(screenConfigProperty_.Values(), std::move(modes)), [this](auto&) {
+        ApplyPreference();
+    }).Forget();
 }
 
 // The window has just followed F11. The game keeps to that from now on.
@@ -54,7 +76,8 @@ void ScreenManager::TrySetResolution(DisplayMode displayMode, Resolution wanted)
     if (!config || !window) return;
     const Resolution best = config->GetOptimalResolution(displayMode, wanted).second;
     if (displayMode == DisplayMode::Windowed) {
-        if (window->IsFullScreen()) window->SetFullScreen(false);  // as large as the player made it
+        if (window->IsFullScreen()) window->SetFullScreen(false);
+        window->SetSize(best.width, best.height);
     } else if (!window->IsFullScreen() || window->Size() != engine::vec2(best.width, best.height)) {
         window->SetFullScreen(best.width, best.height);
     }
@@ -67,6 +90,11 @@ void ScreenManager::ApplyPreference() const {
     const DisplayMode mode = player.displayMode.Get();
     const auto saved = player.PlayerPreference().resolutionConfigs.GetResolution(config->displayInfoName, mode);
     TrySetResolution(mode, saved.value_or(config->GetDefaultResolution(mode)));
+}
+
+void ScreenManager::SetGraphicsQuality(GraphicsQualityTier tier) {
+    auto& quality = engine::Quality();
+    quality.scale = tier == GraphicsQualityTier::Low ? .5f : tier == GraphicsQualityTier::Medium ? .75f : 1;
 }
 
 }  // namespace Durazi

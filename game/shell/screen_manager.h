@@ -1,4 +1,4 @@
-// The display that the game is on: which resolutions it has, and how the game fills it.
+// The display that the game is on: which resolutions it has, how the game fills it, and how finely it draws there.
 #pragma once
 #include "game/core/singleton.h"
 #include "game/playerdata/records/player_preference.h"
@@ -15,9 +15,9 @@ public:
         std::string displayInfoName;  // under which the player's resolutions are saved
         std::vector<Resolution> fullScreenResolutions, windowedResolutions;
 
-        static ScreenConfig Create(Resolution native);
+        static ScreenConfig Create(Resolution native, Resolution largestWindow);
         const std::vector<Resolution>& GetAvailableResolutions(DisplayMode displayMode) const;
-        // The last one that is at least as large as this, or the last of all; with its index.
+        // The last one that is at least as large as this, or the largest of all; with its index.
         std::pair<int, Resolution> GetOptimalResolution(DisplayMode displayMode, Resolution wanted) const;
         Resolution GetDefaultResolution(DisplayMode displayMode) const;
         bool operator==(const ScreenConfig&) const = default;
@@ -28,11 +28,18 @@ public:
 
     // None until there is a window.
     const engine::Property<std::optional<ScreenConfig>>& ScreenConfigProperty() const { return screenConfigProperty_; }
+    void SetScreenConfig(ScreenConfig config) { screenConfigProperty_.Set(std::move(config)); }
     void TrySetResolution(DisplayMode displayMode, Resolution wanted) const;
-    void ApplyPreference() const;  // what the player has chosen for this display
+    // Begins with what the player has chosen for this display, and follows the display mode from then on. A window that
+    // was sized by hand stays so, whoever calls this again.
+    void FollowPreference();
+
+    static void SetGraphicsQuality(GraphicsQualityTier tier);
 
 private:
+    void ApplyPreference() const;
     engine::Property<std::optional<ScreenConfig>> screenConfigProperty_;
+    bool isFollowing_ = false;
 };
 
 }  // namespace Durazi
