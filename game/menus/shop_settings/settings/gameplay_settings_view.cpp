@@ -21,7 +21,8 @@ static SelectedGameMode& SelectedMode() {
 void GameplaySettingsView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, gameModeSelector, panelContainerTransform, panelContainer, panelContainerKeyResponder,
-           defaultAnimationCurve, panelDuration, Optional(calibrationViewTemplate), Optional(cameraInputViewTemplate));
+           defaultAnimationCurve, panelDuration, Optional(calibrationViewTemplate), Optional(cameraInputViewTemplate),
+           Optional(characterViewTemplate));
 }
 
 void GameplaySettingsView::OnCreate() {
@@ -56,6 +57,9 @@ void GameplaySettingsView::BindPanels() {
         page.Initialize(false);
         PushView(page).Forget();
     });
+    panels.OnCharacterSelectionRequested.Add(*this, [this](const Model&) {
+        if (IsActive()) PushViewTemplate(characterViewTemplate).Forget();
+    });
     panels.enableTiltCheckRowConfirmationRequest = [this](int wanted) {
         return ConfirmTurningOff(wanted, "gameplay_settings_enable_tilt_check");
     };
@@ -65,6 +69,7 @@ void GameplaySettingsView::BindPanels() {
     for (auto& common : {panels.catchPanel->commonPanel, panels.slashPanel->commonPanel}) {
         if (!calibrationViewTemplate) common->calibrateRow->GetNode().SetActive(false);
         if (!cameraInputViewTemplate) common->cameraInputRow->GetNode().SetActive(false);
+        if (!characterViewTemplate) common->characterRow->GetNode().SetActive(false);
     }
 }
 

@@ -23,6 +23,7 @@ public:
     // A row that leads to a page without a template isn't shown.
     engine::Asset<GameplaySettingsCalibrationView> calibrationViewTemplate;
     engine::Asset<SettingsCameraInputView> cameraInputViewTemplate;
+    engine::Asset<View> characterViewTemplate;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 
