@@ -1,5 +1,6 @@
 #include "game/devtools/avatar_sample.h"
 
+#include "engine/animation/animator.h"
 #include "engine/input/input.h"
 #include "engine/ui/text.h"
 #include "game/character/avatar_preview.h"
@@ -12,7 +13,7 @@ template struct engine::Registered<Durazi::AvatarParade>;
 namespace Durazi {
 
 void AvatarSample::Fields(engine::FieldList& f) {
-    FIELDS(f, avatar, Optional(keyPoses), gameModeType, hat, face);
+    FIELDS(f, avatar, Optional(keyPoses), gameModeType, hat, face, Optional(surroundings));
 }
 void AvatarSample::OnStart() {
     auto& shown = *engine::Instantiate(*avatar, GetNode()).Get<AvatarSuperManager>();
@@ -21,6 +22,7 @@ void AvatarSample::OnStart() {
     if (keyPoses) shown.avatarAnimator->Play(keyPoses);
     shown.UpdateHatSkin(hat);
     shown.UpdateFaceSkin(face);
+    if (surroundings) surroundings->SetTrigger("Play");
 }
 
 // ---- everybody

@@ -4,8 +4,9 @@
 #include "game/content/config/skins.h"
 
 namespace engine {
+class Animator;
 class Text;
-}
+}  // namespace engine
 
 namespace Durazi {
 
@@ -20,6 +21,7 @@ public:
     GameModeType gameModeType = GameModeType::Slash;
     HatSkinType hat = HatSkinType::None;
     FaceSkinType face = FaceSkinType::None;
+    engine::Ref<engine::Animator> surroundings;  // may be absent; plays along, by the trigger Play
     void Fields(engine::FieldList&) override;
     void OnStart() override;
 };

@@ -16,19 +16,22 @@ void FilmWriter::EncoderEnd::operator()(vpx_codec_ctx* encoder) const {
     delete encoder;
 }
 
-FilmWriter::FilmWriter(const std::filesystem::path& file, int width, int height, int picturesPerSecond)
+FilmWriter::FilmWriter(const std::filesystem::path& file, int width, int height, int picturesPerSecond, int loss)
     : file_(file, std::ios::binary), width_(width), height_(height) {
     vpx_codec_enc_cfg_t settings;
     vpx_codec_enc_config_default(vpx_codec_vp9_cx(), &settings, 0);
     settings.g_w = unsigned(width);
     settings.g_h = unsigned(height);
     settings.g_timebase = {1, picturesPerSecond};
+    settings.g_threads = 4;
     settings.rc_end_usage = VPX_Q;  // as many bytes as this quality takes
     auto encoder = std::make_unique<vpx_codec_ctx>();
     if (width % 2 || height % 2 || vpx_codec_enc_init(encoder.get(), vpx_codec_vp9_cx(), &settings, 0))
         throw std::runtime_error(file.string() + ": there can't be a film of this size");
     encoder_.reset(encoder.release());
-    vpx_codec_control(encoder_.get(), VP8E_SET_CQ_LEVEL, 18);  // from 0, the best, to 63
+    vpx_codec_control(encoder_.get(), VP8E_SET_CQ_LEVEL, loss);
+    vpx_codec_control(encoder_.get(), VP8E_SET_CPUUSED, 3);  // much faster, and hardly larger
+    vpx_codec_control(encoder_.get(), VP9E_SET_ROW_MT, 1);
 
     file_ << "DKIF";
     Write(file_, 0, 2);

@@ -12,7 +12,8 @@ namespace Durazi {
 
 class FilmWriter {
 public:
-    FilmWriter(const std::filesystem::path& file, int width, int height, int picturesPerSecond);  // an even size
+    // An even size. The loss goes from 0, the best, to 63.
+    FilmWriter(const std::filesystem::path& file, int width, int height, int picturesPerSecond, int loss = 18);
     void Add(const engine::Picture&);
     void Finish();  // without it the film lacks its last pictures
 

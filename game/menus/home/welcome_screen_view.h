@@ -8,42 +8,61 @@ class Button;
 
 namespace Durazi {
 
+class BlinkingAnimator;
+class HalixLocalizedString;
 class VideoPlayer;
 
 class WelcomeScreenView final : public SimpleCanvasView {
 public:
+    struct PositionOverride {  // where something begins, wherever designers have left it
+        engine::Ref<engine::Node> target;
+        float defaultY = 0;
+        void Fields(engine::FieldList& f);
+    };
     engine::Ref<engine::Button> tapToStartButton;
-    engine::Ref<engine::Node> hint, loadingHint;  // the second one while the game starts
-    engine::Ref<engine::FeedbackSequence> readyAnimator;
+    engine::Ref<engine::Node> tapToStartContainer;  // the button and its hint,
+    engine::Ref<engine::Node> tapToStartBlock;      // and what televisions have in its place
+    engine::Ref<HalixLocalizedString> tapToStartText;
+    engine::Ref<BlinkingAnimator> tapToStartBlinker, loadingBlinker;  // the second one while the game starts
+    engine::Ref<engine::FeedbackSequence> readyAnimator, toLoadingAnimator;
+    std::vector<PositionOverride> positionOverrides;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnDestroy() override;
 
-    // The film behind the page is running already. It lies right below the page from now on, and goes with it.
-    void Initialize(bool skipEntryAnimation, engine::Ref<engine::Canvas> videoCanvas,
-                    engine::Ref<VideoPlayer> videoPlayer);
+    // The film behind the page is running already. It lies right below the page from now on, and goes with it. When a
+    // cover still hides both, the page needs no time to fade in.
+    void Initialize(bool skipEntryAnimation, engine::Ref<engine::Canvas> existingVideoCanvas,
+                    engine::Ref<VideoPlayer> existingVideoPlayer);
     void OnReady();
-    void ShowLoading() { ShowState(true); }
-    void ShowDefault() { ShowState(false); }
+    void ShowLoading();
+    void ShowDefault();  // the game hasn't started
 
     engine::Event<engine::Ref<WelcomeScreenView>> StartButtonClicked;
     engine::Event<> LoginStartButtonClicked;  // after somebody has signed in
 
+    static constexpr float brevantExitTimeout = 3;  // seconds
+    // Leaves the game as this edition does: at once, after a question, or when Back is pressed twice.
+    static void QuitGameIfNeeded(const engine::Ref<ViewManager>& viewManager);
+
     ViewIdentifier Identifier() const override { return ViewIdentifier::WelcomeScreen; }
     ControlConfig Controls() const override { return ControlConfig::None; }
+    Responder* KeyResponder() override;
     void SetViewCamera(engine::Ref<engine::Camera> camera) override;
     void SetViewOrder(int order) override;
-    engine::Task<> Present(bool animate) override;
     engine::Task<> Dismiss(bool animate) override;
     void OnBackButton() override;
 
 private:
+    class CustomKeyResponder;
+
+    void HandleTapToStart();
     void ShowState(bool isLoading);
     void PlaceVideo();
 
-    bool skipEntryAnimation_ = false;
     engine::Ref<engine::Canvas> videoCanvas_;
     engine::Ref<VideoPlayer> videoPlayer_;
+    engine::Ref<Responder> customKeyResponder_;
 };
 
 }  // namespace Durazi
