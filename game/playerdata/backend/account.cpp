@@ -8,6 +8,20 @@
 
 namespace Durazi {
 
+LeaderboardPlayerProfile Account::ToPlayerProfile(std::string playerId, RemoteProfile profile) const {
+    LeaderboardPlayerProfile player;
+    player.playerId = std::move(playerId);
+    player.remoteProfile = std::move(profile);
+    for (auto* songs : songRecordData.SongBucketNonNullList()) {
+        player.allPerfectCount += songs->AllPerfectCount();
+        player.fullComboCount += songs->FullComboCount();
+        player.clearCount += songs->ClearCount();
+    }
+    player.slashRating = slashRatingRecords.Total();
+    player.catchRating = catchRatingRecords.Total();
+    return player;
+}
+
 static UpdatedSongItem Grant(const std::string& musicId, Account& account) {
     const std::string item = BeatmapUnlockData::ItemIdOf(musicId);
     account.inventory.try_emplace(item, 1);

@@ -19,6 +19,8 @@ struct Account {
     PlayerServerData ToServerData(std::string remoteId) const {
         return {std::move(remoteId), coinCount, inventory, statistics};
     }
+    // As leaderboards show it.
+    LeaderboardPlayerProfile ToPlayerProfile(std::string playerId, RemoteProfile profile) const;
 };
 
 // Every operation changes the account that it is given. One that throws may have done half of it: give it a copy.

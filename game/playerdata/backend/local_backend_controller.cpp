@@ -173,19 +173,8 @@ Task<LoadLeaderboardResponse> LocalBackendController::LoadLeaderboard(LoadLeader
 Task<std::vector<LeaderboardPlayerProfile>> LocalBackendController::LoadLeaderboardPlayerProfiles(
     std::vector<std::string> playerIds, ErrorCallback) {
     std::vector<LeaderboardPlayerProfile> profiles;
-    for (auto& id : playerIds) {
-        if (id != remoteId) continue;
-        auto& player = profiles.emplace_back();
-        player.playerId = id;
-        player.remoteProfile = StoredProfile();
-        for (auto* songs : account_.songRecordData.SongBucketNonNullList()) {
-            player.allPerfectCount += songs->AllPerfectCount();
-            player.fullComboCount += songs->FullComboCount();
-            player.clearCount += songs->ClearCount();
-        }
-        player.slashRating = account_.slashRatingRecords.Total();
-        player.catchRating = account_.catchRatingRecords.Total();
-    }
+    for (auto& id : playerIds)
+        if (id == remoteId) profiles.push_back(account_.ToPlayerProfile(id, StoredProfile()));
     co_return profiles;
 }
 
