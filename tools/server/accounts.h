@@ -1,0 +1,81 @@
+// The players' accounts, and what each call does with them, one after the other. Knows nothing of connections.
+#pragma once
+#include <set>
+
+#include "engine/base/storage.h"
+#include "game/hosted/client_records.h"
+#include "game/playerdata/backend/account.h"
+
+namespace Durazi {
+
+struct ExecuteFunctionRequest;
+struct ServerAccountChange;
+
+// What a call answers instead of its result.
+struct ServerError : std::runtime_error {
+    ServerError(int httpStatus, const std::string& text) : std::runtime_error(text), error(httpStatus), message(text) {}
+    int error;  // also the status of HTTP
+    std::string message;
+    void Fields(engine::FieldList& f) { FIELDS(f, error, message); }
+};
+
+struct ServerAccount {
+    // What opens the account: ids of its devices, its recovery code, names at other services. Each opens no other.
+    using Keys = std::map<std::string, std::set<std::string>>;
+    struct UserData {
+        std::string json;
+        bool isPublic = false;
+        void Fields(engine::FieldList& f) { FIELDS(f, json, isPublic); }
+    };
+
+    std::string player;    // the id that others see; empty: the account is no more
+    std::string hashedId;  // names the channel between the player's devices, and is known to them only
+    Keys keys;
+    std::vector<std::string> hadLoggedInDevices;  // the latest one last
+    Account account;
+    RemoteProfile profile = RemoteProfile::GetDefaultProfile();
+    std::map<std::string, UserData> userData;  // what the game keeps here and no rule reads
+    std::string lastPlayId, lastPlayAnswer;    // a play that is uploaded twice counts once
+
+    void Fields(engine::FieldList& f) {
+        FIELDS(f, player, hashedId, keys, hadLoggedInDevices, profile, userData, lastPlayId, lastPlayAnswer);
+        f("gems", account.coinCount)("inventory", account.inventory)("statistics", account.statistics);
+        f("journey", account.rewardJourneyData)("songs", account.songRecordData);
+        f("catchRating", account.catchRatingRecords)("slashRating", account.slashRatingRecords);
+        f("gameStats", account.gameStatsRecords)("activity", account.activityTrackerData);
+    }
+};
+
+class Accounts {
+public:
+    // Without a file the accounts end with the program. A test believes whoever says to have a name elsewhere.
+    Accounts(engine::Library& library, const std::filesystem::path& file, bool isTest);
+
+    // These answer JSON or throw a ServerError. What has changed is on the disk before; after an error nothing has.
+    std::string Call(const std::string& name, const std::string& request, const std::string& token);
+    std::string Execute(const ExecuteFunctionRequest& request, const std::string& token, const std::string& playId);
+    void Change(const ServerAccountChange& change);
+
+    // ---- for the calls
+
+    const AccountRules rules;
+    const std::string version;  // of the game that belongs to these assets
+
+    const std::map<std::string, ServerAccount>& All() const { return accounts_; }  // as they were before the call
+    const ServerAccount& PlayerOf(const std::string& token) const;
+    const ServerAccount* HolderOf(const std::string& kind, const std::string& key) const;
+    ServerAccount& Edit(const std::string& player);  // a copy, which counts when the call has ended well
+    void Link(const std::string& player, const std::string& kind, const std::string& key, bool force);
+    LoginResult LogIn(const std::string& kind, const std::string& key, bool createAccount);
+
+private:
+    void Check(const std::string& kind, const std::string& key) const;
+    void Keep();
+
+    const bool isTest_;
+    std::optional<engine::SaveFile> file_;
+    std::map<std::string, ServerAccount> accounts_, changed_;  // by their players
+    std::map<std::string, std::string> tokens_;                // to players
+};
+
+}  // namespace Durazi

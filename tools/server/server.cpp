@@ -1,0 +1,201 @@
+#include "tools/server/server.h"
+
+#include <deque>
+#include <set>
+
+#include "engine/async/frame_loop.h"
+#include "engine/base/log.h"
+#include "engine/network/beast.h"
+#include "game/hosted/cloud_script_api.h"
+#include "tools/server/accounts.h"
+
+namespace Durazi {
+
+using namespace engine;
+using Channel = websocket::stream<PeerStream>;
+using Answer = http::response<http::string_body>;
+
+namespace {
+
+struct Request {
+    explicit Request(http::request<http::string_body> m) : message(std::move(m)), target(message.target()) {
+        path = target.substr(0, target.find('?'));
+        call = path.substr(path.rfind('/') + 1);
+        if (!ExecutesFunction()) return;
+        try {
+            call = FromJson<ExecuteFunctionRequest>(message.body()).functionName;
+        } catch (const ParseError&) {  // its answer will say so
+        }
+    }
+    bool Gets(const std::string& what) const { return message.method() == http::verb::get && path == what; }
+    bool Posts(const std::string& folder) const {
+        return message.method() == http::verb::post && path.starts_with(folder);
+    }
+    bool IsScript() const { return Posts("/CloudScript/") || Posts("/api/CloudScript/"); }
+    bool ExecutesFunction() const { return IsScript() && path.ends_with("/ExecuteFunction"); }
+    bool OpensChannel() const { return path == "/channel" && websocket::is_upgrade(message); }
+    std::string Header(const std::string& name) const { return std::string(message[name]); }
+
+    http::request<http::string_body> message;
+    std::string target, path;
+    std::string call;  // what it is about: of functions their own name
+};
+
+// Every text goes to all devices of the same player, also to the one that it comes from.
+struct Device {
+    std::shared_ptr<Channel> channel;
+    std::deque<std::string> waiting;  // a channel can't take two texts at once
+};
+
+Work<> SendWaiting(std::shared_ptr<Device> device) {
+    for (; !device->waiting.empty(); device->waiting.pop_front())
+        co_await device->channel->async_write(net::buffer(device->waiting.front()), use_awaitable);
+}
+
+}  // namespace
+
+struct AccountServer::Connections : Owner {
+    Connections(Library& library, Options o)
+        : options(std::move(o)),
+          accounts(library, options.data, options.isTest),
+          acceptor(io, {net::ip::address_v4::loopback(), static_cast<unsigned short>(options.port)}) {
+        if (!options.certificate.empty()) {
+            tls.use_certificate_chain_file(options.certificate);
+            tls.use_private_key_file(options.certificate, net::ssl::context::pem);
+        }
+        place = "127.0.0.1:" + std::to_string(acceptor.local_endpoint().port());
+        address = (IsSecure() ? "https://" : "http://") + place;
+        Begin(Accept());
+        Frames().frameBegins.Add(*this, [this] { io.poll(); });
+    }
+    bool IsSecure() const { return !options.certificate.empty(); }
+    void Begin(Work<> work) {
+        net::co_spawn(io, std::move(work), [](std::exception_ptr) {});  // fails when the other side has gone
+    }
+
+    Work<> Accept() {
+        for (;;) {
+            tcp::socket socket = co_await acceptor.async_accept(use_awaitable);
+            socket.set_option(tcp::no_delay(true));
+            Begin(Serve(std::make_shared<Channel>(std::move(socket), tls)));
+        }
+    }
+    Work<> Serve(std::shared_ptr<Channel> channel) {
+        PeerStream& peer = channel->next_layer();
+        if ((peer.secure = IsSecure())) co_await peer.tls.async_handshake(net::ssl::stream_base::server, use_awaitable);
+        beast::flat_buffer buffer;
+        for (bool goesOn = true; goesOn;) {
+            http::request_parser<http::string_body> parser;
+            co_await ReadMessage(peer, buffer, parser);
+            const Request request(parser.release());
+            if (!request.path.starts_with("/test/")) log.push_back({request.call, request.path});
+            ServerFault fault;
+            if (auto found = faults.extract(request.call)) fault = found.mapped();
+
+            Answer answer(fault.status ? http::status(fault.status) : http::status::ok, 11);
+            answer.body() = fault.body;
+            if (!fault.status && fault.body.empty() && !request.OpensChannel()) Fill(answer, request);
+            co_await Wait(fault.delay);
+            if (fault.drop) co_return;
+            if (request.OpensChannel() && !fault.status) co_return co_await Relay(channel, request);
+            answer.keep_alive(goesOn = request.message.keep_alive());
+            answer.prepare_payload();
+            co_await http::async_write(peer, answer, use_awaitable);
+        }
+    }
+    // The game's seconds, which pass as fast as the frame loop is told.
+    Work<> Wait(double seconds) {
+        net::steady_timer timer(io);
+        for (const double end = Frames().Time() + seconds; !FrameLoop::Reached(Frames().Time(), end);) {
+            timer.expires_after(std::chrono::milliseconds(1));
+            co_await timer.async_wait(use_awaitable);
+        }
+    }
+
+    void Fill(Answer& answer, const Request& request) {
+        try {
+            answer.body() = AnswerTo(request);
+        } catch (const ServerError& error) {
+            Refuse(answer, error);
+        } catch (const ParseError& error) {
+            Refuse(answer, ServerError(400, error.what()));
+        } catch (const std::exception& error) {
+            Refuse(answer, ServerError(500, error.what()));
+        }
+    }
+    static void Refuse(Answer& answer, const ServerError& error) {
+        answer.result(unsigned(error.error));
+        answer.body() = ToJson(error);
+    }
+    std::string AnswerTo(const Request& request) {
+        std::string token = request.Header("Authorization");
+        token.erase(0, std::string_view("Bearer ").size());
+        const std::string& body = request.message.body();
+        if (request.ExecutesFunction())
+            return accounts.Execute(FromJson<ExecuteFunctionRequest>(body), token, request.Header("Play-Id"));
+        if (request.Posts("/call/") || request.IsScript()) return accounts.Call(request.call, body, token);
+        if (request.Gets("/api/negotiate"))
+            return ToJson(Negotiation{(IsSecure() ? "wss://" : "ws://") + place + "/channel" +
+                                      request.target.substr(request.path.size())});
+        if (options.isTest) {
+            if (request.Gets("/test/log")) return ToJson(log);
+            if (request.Posts("/test/fault")) return Fail(FromJson<ServerFault>(body)), "{}";
+            if (request.Posts("/test/account")) return accounts.Change(FromJson<ServerAccountChange>(body)), "{}";
+        }
+        throw ServerError(404, "there is no " + request.path);
+    }
+    struct Negotiation {
+        std::string Url;
+        void Fields(FieldList& f) { FIELDS(f, Url); }
+    };
+    void Fail(ServerFault fault) { faults[fault.call] = std::move(fault); }
+
+    Work<> Relay(std::shared_ptr<Channel> channel, const Request& request) {
+        co_await channel->async_accept(request.message, use_awaitable);
+        auto& devices = devicesByPlayer[request.target];
+        const auto device = *devices.insert(std::make_shared<Device>(Device{channel, {}})).first;
+        boost::system::error_code error;
+        for (beast::flat_buffer buffer;; buffer.clear()) {
+            co_await channel->async_read(buffer, net::redirect_error(use_awaitable, error));
+            if (error) break;
+            for (auto& each : devices) {
+                each->waiting.push_back(beast::buffers_to_string(buffer.data()));
+                if (each->waiting.size() == 1) Begin(SendWaiting(each));
+            }
+        }
+        devices.erase(device);
+    }
+
+    net::io_context io{1};
+    const Options options;
+    Accounts accounts;
+    net::ssl::context tls{net::ssl::context::tls_server};
+    tcp::acceptor acceptor;
+    std::string place, address;
+    std::vector<ServerCall> log;
+    std::map<std::string, ServerFault> faults;
+    std::map<std::string, std::set<std::shared_ptr<Device>>> devicesByPlayer;
+};
+
+AccountServer::AccountServer(Library& library, Options options)
+    : connections_(std::make_unique<Connections>(library, std::move(options))) {}
+AccountServer::~AccountServer() = default;
+
+const std::string& AccountServer::Address() const {
+    return connections_->address;
+}
+void AccountServer::Serve(double longestWait) {
+    connections_->io.run_one_for(std::chrono::milliseconds(int(longestWait * 1000)));
+    connections_->io.poll();
+}
+void AccountServer::Fail(ServerFault fault) {
+    connections_->Fail(std::move(fault));
+}
+std::vector<ServerCall> AccountServer::Log() const {
+    return connections_->log;
+}
+void AccountServer::Change(const ServerAccountChange& change) {
+    connections_->accounts.Change(change);
+}
+
+}  // namespace Durazi
