@@ -20,8 +20,8 @@ struct ServerFault {
     std::string call;  // such as "PurchaseSongs"; "negotiate" and "channel" are calls too
     float delay = 0;   // seconds
     bool drop = false;
-    int status = 0;    // of HTTP. With a status or a body the call itself isn't made.
-    std::string body;  // the whole answer
+    int status = 0;         // of HTTP. With a status or a body the call itself isn't made.
+    std::string body = {};  // the whole answer
     void Fields(engine::FieldList& f) { FIELDS(f, call, delay, drop, status, body); }
 };
 
