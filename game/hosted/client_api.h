@@ -6,83 +6,56 @@
 namespace Durazi {
 
 // All of them: NAMED takes and gives the records called after it, CALL others, and OTHER any JSON.
-#define CLIENT_CALLS(NAMED, CALL, OTHER)                                                                                                                               \
-    OTHER(AcceptTrade)                                                                                                                                                 \
-    OTHER(AddFriend)                                                                                                                                                   \
-    NAMED(AddGenericID) OTHER(AddOrUpdateContactEmail) OTHER(AddSharedGroupMembers) OTHER(AddUsernamePassword) OTHER(                                                  \
-        AddUserVirtualCurrency) OTHER(AndroidDevicePushNotificationRegistration) OTHER(AttributeInstall) OTHER(CancelTrade)                                            \
-        OTHER(ConsumeItem) OTHER(CreateSharedGroup) NAMED(ExecuteCloudScript) NAMED(GetAccountInfo) OTHER(GetAdPlacements) OTHER(                                      \
-            GetAllUsersCharacters) NAMED(GetCatalogItems) OTHER(GetCharacterData) OTHER(GetCharacterInventory) OTHER(GetCharacterLeaderboard)                          \
-            OTHER(GetCharacterReadOnlyData) OTHER(GetCharacterStatistics) OTHER(GetContentDownloadUrl) OTHER(                                                          \
-                GetCurrentGames) OTHER(GetFriendLeaderboard) OTHER(GetFriendLeaderboardAroundPlayer) OTHER(GetFriendsList) OTHER(GetGameServerRegions)                 \
-                OTHER(GetLeaderboard) OTHER(GetLeaderboardAroundCharacter) OTHER(GetLeaderboardAroundPlayer) OTHER(                                                    \
-                    GetLeaderboardForUserCharacters) OTHER(GetPhotonAuthenticationToken) OTHER(GetPlayerCombinedInfo) OTHER(GetPlayerProfile) OTHER(GetPlayerSegments) \
-                    NAMED(GetPlayerStatistics) OTHER(GetPlayerStatisticVersions) OTHER(GetPlayerTags) OTHER(                                                           \
-                        GetPlayerTrades) NAMED(GetPlayFabIDsFromFacebookIDs) OTHER(GetPlayFabIDsFromFacebookInstantGamesIds) OTHER(GetPlayFabIDsFromGameCenterIDs)     \
-                        NAMED(GetPlayFabIDsFromGenericIDs) NAMED(GetPlayFabIDsFromGoogleIDs) OTHER(GetPlayFabIDsFromKongregateIDs) OTHER(                              \
-                            GetPlayFabIDsFromNintendoServiceAccountIds) OTHER(GetPlayFabIDsFromNintendoSwitchDeviceIds) OTHER(GetPlayFabIDsFromPSNAccountIDs)          \
-                            OTHER(GetPlayFabIDsFromSteamIDs) OTHER(GetPlayFabIDsFromTwitchIDs) OTHER(GetPlayFabIDsFromXboxLiveIDs) OTHER(GetPublisherData) OTHER(      \
-                                GetSharedGroupData) OTHER(GetStoreItems) OTHER(GetTime) NAMED(GetTitleData) OTHER(GetTitleNews)                                        \
-                                OTHER(GetTitlePublicKey) OTHER(GetTradeStatus) NAMED(GetUserData) NAMED(                                                               \
-                                    GetUserInventory) CALL(GetUserPublisherData, GetUserDataRequest,                                                                   \
-                                                           GetUserDataResult) CALL(GetUserPublisherReadOnlyData,                                                       \
-                                                                                   GetUserDataRequest,                                                                 \
-                                                                                   GetUserDataResult) CALL(GetUserReadOnlyData,                                        \
-                                                                                                           GetUserDataRequest,                                         \
-                                                                                                           GetUserDataResult) OTHER(GrantCharacterToUser)              \
-                                    NAMED(LinkAndroidDeviceID) CALL(LinkApple, LinkAppleRequest, EmptyResult) NAMED(LinkCustomID) NAMED(                               \
-                                        LinkFacebookAccount) OTHER(LinkFacebookInstantGamesId) OTHER(LinkGameCenterAccount) NAMED(LinkGoogleAccount)                   \
-                                        NAMED(LinkIOSDeviceID) OTHER(LinkKongregate) OTHER(LinkNintendoServiceAccount) OTHER(LinkNintendoSwitchDeviceId) OTHER(        \
-                                            LinkOpenIdConnect) OTHER(LinkPSNAccount) NAMED(LinkSteamAccount) OTHER(LinkTwitch) OTHER(LinkXboxAccount)                  \
-                                            CALL(LoginWithAndroidDeviceID, LoginWithAndroidDeviceIDRequest, LoginResult) CALL(                                         \
-                                                LoginWithApple,                                                                                                        \
-                                                LoginWithAppleRequest,                                                                                                 \
-                                                LoginResult) CALL(LoginWithCustomID, LoginWithCustomIDRequest,                                                         \
-                                                                  LoginResult) OTHER(LoginWithEmailAddress)                                                            \
-                                                CALL(LoginWithFacebook, LoginWithFacebookRequest, LoginResult) OTHER(LoginWithFacebookInstantGamesId) OTHER(           \
-                                                    LoginWithGameCenter) CALL(LoginWithGoogleAccount,                                                                  \
-                                                                              LoginWithGoogleAccountRequest,                                                           \
-                                                                              LoginResult) OTHER(LoginWithIOSDeviceID) OTHER(LoginWithKongregate)                      \
-                                                    OTHER(LoginWithNintendoServiceAccount) OTHER(LoginWithNintendoSwitchDeviceId) OTHER(                               \
-                                                        LoginWithOpenIdConnect) OTHER(LoginWithPlayFab) OTHER(LoginWithPSN)                                            \
-                                                        OTHER(LoginWithSteam) OTHER(LoginWithTwitch) OTHER(LoginWithXbox) OTHER(                                       \
-                                                            Matchmake) OTHER(OpenTrade) NAMED(PurchaseItem) OTHER(RedeemCoupon)                                        \
-                                                            OTHER(RefreshPSNAuthToken) OTHER(RegisterForIOSPushNotification) OTHER(                                    \
-                                                                RegisterPlayFabUser) OTHER(RemoveContactEmail) OTHER(RemoveFriend)                                     \
-                                                                OTHER(RemoveGenericID) OTHER(RemoveSharedGroupMembers) OTHER(ReportAdActivity) OTHER(                  \
-                                                                    ReportDeviceInfo) OTHER(ReportPlayer)                                                              \
-                                                                    OTHER(                                                                                             \
-                                                                        RewardAdActivity) OTHER(SendAccountRecoveryEmail)                                              \
-                                                                        OTHER(SetFriendTags) OTHER(                                                                    \
-                                                                            SetPlayerSecret) CALL(SubtractUserVirtualCurrency,                                         \
-                                                                                                  SubtractUserVirtualCurrencyRequest,                                  \
-                                                                                                  ModifyUserVirtualCurrencyResult)                                     \
-                                                                            NAMED(UnlinkAndroidDeviceID) CALL(                                                         \
-                                                                                UnlinkApple,                                                                           \
-                                                                                UnlinkAppleRequest,                                                                    \
-                                                                                EmptyResponse) NAMED(UnlinkCustomID)                                                   \
-                                                                                NAMED(UnlinkFacebookAccount) OTHER(UnlinkFacebookInstantGamesId) OTHER(                \
-                                                                                    UnlinkGameCenterAccount) NAMED(UnlinkGoogleAccount)                                \
-                                                                                    NAMED(UnlinkIOSDeviceID) OTHER(UnlinkKongregate) OTHER(                            \
-                                                                                        UnlinkNintendoServiceAccount) OTHER(UnlinkNintendoSwitchDeviceId)              \
-                                                                                        OTHER(UnlinkOpenIdConnect) OTHER(UnlinkPSNAccount) NAMED(                      \
-                                                                                            UnlinkSteamAccount) OTHER(UnlinkTwitch)                                    \
-                                                                                            OTHER(UnlinkXboxAccount) OTHER(                                            \
-                                                                                                UnlockContainerInstance) OTHER(UnlockContainerItem)                    \
-                                                                                                OTHER(UpdateAvatarUrl) OTHER(                                          \
-                                                                                                    UpdateCharacterData) OTHER(UpdateCharacterStatistics)              \
-                                                                                                    NAMED(UpdatePlayerStatistics) OTHER(                               \
-                                                                                                        UpdateSharedGroupData)                                         \
-                                                                                                        NAMED(UpdateUserData) OTHER(                                   \
-                                                                                                            UpdateUserPublisherData)                                   \
-                                                                                                            NAMED(                                                     \
-                                                                                                                UpdateUserTitleDisplayName)                            \
-                                                                                                                OTHER(                                                 \
-                                                                                                                    WriteCharacterEvent)                               \
-                                                                                                                    OTHER(                                             \
-                                                                                                                        WritePlayerEvent)                              \
-                                                                                                                        OTHER(                                         \
-                                                                                                                            WriteTitleEvent)
+// clang-format off
+#define CLIENT_CALLS(NAMED, CALL, OTHER)                                                                               \
+    OTHER(AcceptTrade) OTHER(AddFriend) NAMED(AddGenericID) OTHER(AddOrUpdateContactEmail)                             \
+    OTHER(AddSharedGroupMembers) OTHER(AddUsernamePassword) OTHER(AddUserVirtualCurrency)                              \
+    OTHER(AndroidDevicePushNotificationRegistration) OTHER(AttributeInstall) OTHER(CancelTrade) OTHER(ConsumeItem)     \
+    OTHER(CreateSharedGroup) NAMED(ExecuteCloudScript) NAMED(GetAccountInfo) OTHER(GetAdPlacements)                    \
+    OTHER(GetAllUsersCharacters) NAMED(GetCatalogItems) OTHER(GetCharacterData) OTHER(GetCharacterInventory)           \
+    OTHER(GetCharacterLeaderboard) OTHER(GetCharacterReadOnlyData) OTHER(GetCharacterStatistics)                       \
+    OTHER(GetContentDownloadUrl) OTHER(GetCurrentGames) OTHER(GetFriendLeaderboard)                                    \
+    OTHER(GetFriendLeaderboardAroundPlayer) OTHER(GetFriendsList) OTHER(GetGameServerRegions) OTHER(GetLeaderboard)    \
+    OTHER(GetLeaderboardAroundCharacter) OTHER(GetLeaderboardAroundPlayer) OTHER(GetLeaderboardForUserCharacters)      \
+    OTHER(GetPhotonAuthenticationToken) OTHER(GetPlayerCombinedInfo) OTHER(GetPlayerProfile) OTHER(GetPlayerSegments)  \
+    NAMED(GetPlayerStatistics) OTHER(GetPlayerStatisticVersions) OTHER(GetPlayerTags) OTHER(GetPlayerTrades)           \
+    NAMED(GetPlayFabIDsFromFacebookIDs) OTHER(GetPlayFabIDsFromFacebookInstantGamesIds)                                \
+    OTHER(GetPlayFabIDsFromGameCenterIDs) NAMED(GetPlayFabIDsFromGenericIDs) NAMED(GetPlayFabIDsFromGoogleIDs)         \
+    OTHER(GetPlayFabIDsFromKongregateIDs) OTHER(GetPlayFabIDsFromNintendoServiceAccountIds)                            \
+    OTHER(GetPlayFabIDsFromNintendoSwitchDeviceIds) OTHER(GetPlayFabIDsFromPSNAccountIDs)                              \
+    OTHER(GetPlayFabIDsFromSteamIDs) OTHER(GetPlayFabIDsFromTwitchIDs) OTHER(GetPlayFabIDsFromXboxLiveIDs)             \
+    OTHER(GetPublisherData) OTHER(GetSharedGroupData) OTHER(GetStoreItems) OTHER(GetTime) NAMED(GetTitleData)          \
+    OTHER(GetTitleNews) OTHER(GetTitlePublicKey) OTHER(GetTradeStatus) NAMED(GetUserData) NAMED(GetUserInventory)      \
+    CALL(GetUserPublisherData, GetUserDataRequest, GetUserDataResult)                                                  \
+    CALL(GetUserPublisherReadOnlyData, GetUserDataRequest, GetUserDataResult)                                          \
+    CALL(GetUserReadOnlyData, GetUserDataRequest, GetUserDataResult) OTHER(GrantCharacterToUser)                       \
+    NAMED(LinkAndroidDeviceID) CALL(LinkApple, LinkAppleRequest, EmptyResult) NAMED(LinkCustomID)                      \
+    NAMED(LinkFacebookAccount) OTHER(LinkFacebookInstantGamesId) OTHER(LinkGameCenterAccount)                          \
+    NAMED(LinkGoogleAccount) NAMED(LinkIOSDeviceID) OTHER(LinkKongregate) OTHER(LinkNintendoServiceAccount)            \
+    OTHER(LinkNintendoSwitchDeviceId) OTHER(LinkOpenIdConnect) OTHER(LinkPSNAccount) NAMED(LinkSteamAccount)           \
+    OTHER(LinkTwitch) OTHER(LinkXboxAccount)                                                                           \
+    CALL(LoginWithAndroidDeviceID, LoginWithAndroidDeviceIDRequest, LoginResult)                                       \
+    CALL(LoginWithApple, LoginWithAppleRequest, LoginResult)                                                           \
+    CALL(LoginWithCustomID, LoginWithCustomIDRequest, LoginResult) OTHER(LoginWithEmailAddress)                        \
+    CALL(LoginWithFacebook, LoginWithFacebookRequest, LoginResult) OTHER(LoginWithFacebookInstantGamesId)              \
+    OTHER(LoginWithGameCenter) CALL(LoginWithGoogleAccount, LoginWithGoogleAccountRequest, LoginResult)                \
+    OTHER(LoginWithIOSDeviceID) OTHER(LoginWithKongregate) OTHER(LoginWithNintendoServiceAccount)                      \
+    OTHER(LoginWithNintendoSwitchDeviceId) OTHER(LoginWithOpenIdConnect) OTHER(LoginWithPlayFab) OTHER(LoginWithPSN)   \
+    OTHER(LoginWithSteam) OTHER(LoginWithTwitch) OTHER(LoginWithXbox) OTHER(Matchmake) OTHER(OpenTrade)                \
+    NAMED(PurchaseItem) OTHER(RedeemCoupon) OTHER(RefreshPSNAuthToken) OTHER(RegisterForIOSPushNotification)           \
+    OTHER(RegisterPlayFabUser) OTHER(RemoveContactEmail) OTHER(RemoveFriend) OTHER(RemoveGenericID)                    \
+    OTHER(RemoveSharedGroupMembers) OTHER(ReportAdActivity) OTHER(ReportDeviceInfo) OTHER(ReportPlayer)                \
+    OTHER(RewardAdActivity) OTHER(SendAccountRecoveryEmail) OTHER(SetFriendTags) OTHER(SetPlayerSecret)                \
+    CALL(SubtractUserVirtualCurrency, SubtractUserVirtualCurrencyRequest, ModifyUserVirtualCurrencyResult)             \
+    NAMED(UnlinkAndroidDeviceID) CALL(UnlinkApple, UnlinkAppleRequest, EmptyResponse) NAMED(UnlinkCustomID)            \
+    NAMED(UnlinkFacebookAccount) OTHER(UnlinkFacebookInstantGamesId) OTHER(UnlinkGameCenterAccount)                    \
+    NAMED(UnlinkGoogleAccount) NAMED(UnlinkIOSDeviceID) OTHER(UnlinkKongregate) OTHER(UnlinkNintendoServiceAccount)    \
+    OTHER(UnlinkNintendoSwitchDeviceId) OTHER(UnlinkOpenIdConnect) OTHER(UnlinkPSNAccount) NAMED(UnlinkSteamAccount)   \
+    OTHER(UnlinkTwitch) OTHER(UnlinkXboxAccount) OTHER(UnlockContainerInstance) OTHER(UnlockContainerItem)             \
+    OTHER(UpdateAvatarUrl) OTHER(UpdateCharacterData) OTHER(UpdateCharacterStatistics) NAMED(UpdatePlayerStatistics)   \
+    OTHER(UpdateSharedGroupData) NAMED(UpdateUserData) OTHER(UpdateUserPublisherData)                                  \
+    NAMED(UpdateUserTitleDisplayName) OTHER(WriteCharacterEvent) OTHER(WritePlayerEvent) OTHER(WriteTitleEvent)
+// clang-format on
 
 #define DECLARE_CALL(Name, Request, Result) engine::Task<Result> Name(Request request, CallOptions options = {});
 #define DECLARE_NAMED(Name) DECLARE_CALL(Name, Name##Request, Name##Result)

@@ -22,9 +22,9 @@ struct PlayFabError {
 
 struct PlayFabErrorException : std::exception {
     explicit PlayFabErrorException(PlayFabError error)
-        : Error(std::move(error)), report_(Error.GenerateErrorReport()) {}
+        : error(std::move(error)), report_(this->error.GenerateErrorReport()) {}
     const char* what() const noexcept override { return report_.c_str(); }
-    const PlayFabError Error;
+    const PlayFabError error;
 
 private:
     std::string report_;
@@ -32,9 +32,9 @@ private:
 
 // A file that could not be fetched or sent.
 struct PlayFabHttpException : std::exception {
-    explicit PlayFabHttpException(std::string error) : ErrorString(std::move(error)) {}
-    const char* what() const noexcept override { return ErrorString.c_str(); }
-    const std::string ErrorString;
+    explicit PlayFabHttpException(std::string error) : errorString(std::move(error)) {}
+    const char* what() const noexcept override { return errorString.c_str(); }
+    const std::string errorString;
 };
 
 class AsyncPlayFabAPI {
