@@ -8,6 +8,7 @@
 #include "game/core/singleton.h"
 #include "game/core/view_state.h"
 #include "game/playerdata/backend/local_backend_controller.h"
+#include "game/playerdata/backend/social_login.h"
 #include "game/playerdata/badge_info.h"
 #include "game/playerdata/records/player_preference.h"
 #include "game/playerdata/records/user_analytics_profile.h"
@@ -28,6 +29,7 @@ public:
 
     std::unique_ptr<LocalBackendController> localBackendController;
     std::unique_ptr<Durazi::BackendController> playFabBackendController;  // none yet: then the other one serves
+    std::unique_ptr<ISocialLoginControllerBase> googleLoginController, facebookLoginController, appleLoginController;
     Durazi::BackendController& BackendController() const;
     bool HasInternetConnectivity() const { return BackendController().isConnectedProperty.Get(); }
     engine::Event<BackendController::DailyRewardGenerationResult> DailyRewardGenerationDone;

@@ -1,0 +1,14 @@
+// What the player's data need when the account lives on a server. Stands before PlayerDataManager on its node, so that
+// everything is there when that begins.
+#pragma once
+#include "engine/objects/scene.h"
+
+namespace Durazi {
+
+class HostedServices final : public engine::Component {
+public:
+    void Fields(engine::FieldList&) override {}
+    void OnCreate() override;
+};
+
+}  // namespace Durazi
