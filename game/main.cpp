@@ -14,6 +14,7 @@
 #include "engine/sound/sound.h"
 #include "game/flow/game_action_delegate.h"
 #include "game/flow/song_at_launch.h"
+#include "game/hosted/hosted_backend_config.h"
 #include "game/platform/analytics_services.h"
 #include "game/platform/console_binding.h"
 #include "game/tracking/camera_guard.h"
@@ -81,6 +82,7 @@ int main(int count, char** words) {
         (problem.empty() ? std::cout : std::cerr << problem << "\n\n") << "./play [OPTIONS]\n" << LaunchHelp();
         return problem.empty() ? 0 : 2;
     }
+    Durazi::ChooseServerAtLaunch();
     App().KeepLogFile();
     FrameLoop frames;
     try {

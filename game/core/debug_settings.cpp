@@ -38,8 +38,8 @@ struct SwitchReader final : engine::Reader {
 static engine::LaunchOption option("--switch", "NAME=VALUE", "sets a developer switch; may be given several times",
                                    [](const std::string& assignment) { DebugSettings().Set(assignment); });
 
-const DebugSettings& DebugSettings::AtStart() {
-    static const DebugSettings settings = [] {
+DebugSettings& DebugSettings::AtStart() {
+    static DebugSettings settings = [] {
         DebugSettings all;
         for (auto& assignment : option.Values()) all.Set(assignment);
         return all;

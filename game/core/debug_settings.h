@@ -52,8 +52,8 @@ public:
 
     void Fields(engine::FieldList& f);
 
-    // What a run begins with: the defaults, and what the launch option --switch says.
-    static const DebugSettings& AtStart();
+    // What a run begins with: the defaults, and what the launch options say.
+    static DebugSettings& AtStart();
 
     // "autoHitNotes" or "lifeBarDamageSpeed=0.5": one switch as the launch option writes it. Throws with a text that
     // names what is wrong.

@@ -43,6 +43,7 @@ engine::Task<Status> GameDataManager::SaveDataForFreePlay(Play play, float timeo
     engine::LogInfo("Saving data for free play...");
     UploadPlayRecordRequest request;
     request.playRecord = play->ToPlayRecord();
+    request.playId = play->playId;
     const auto reported = std::make_shared<std::exception_ptr>();
     try {
         auto upload = PlayerDataManager::Instance()->BackendController().UploadPlayRecord(

@@ -1,6 +1,7 @@
 // The result of one play: why it ended, what was played, and what it brought. It outlives the scene it came from, so it
 // holds no object of that scene.
 #pragma once
+#include "engine/base/random.h"
 #include "game/content/config/gameplay_config.h"
 #include "game/gameplay/goal_state.h"
 #include "game/gameplay/modifiers.h"
@@ -17,6 +18,7 @@ enum class EndGameReason {
 };
 
 struct EndGameInfo {
+    std::string playId = engine::NewUuid();
     EndGameReason endGameReason = EndGameReason::WholeSongFinish;
     GameplayConfig gameplayConfig;
     GameStats stats;  // player 1's

@@ -1,5 +1,6 @@
 #include "game/hosted/hosted_services.h"
 
+#include "game/hosted/play_fab_backend_controller.h"
 #include "game/hosted/social_login.h"
 #include "game/playerdata/player_data_manager.h"
 
@@ -12,6 +13,15 @@ void HostedServices::OnCreate() {
     player.googleLoginController = std::make_unique<GoogleLoginController>();
     player.facebookLoginController = std::make_unique<FacebookLoginController>();
     player.appleLoginController = std::make_unique<AppleSignInController>();
+    if (player.debugSettings.usePlayFabBackend)
+        player.playFabBackendController = std::make_unique<PlayFabBackendController>(player.sharedConfigs);
+}
+
+bool IsAccountHosted() {
+    return dynamic_cast<PlayFabBackendController*>(&PlayerDataManager::Instance()->BackendController());
+}
+PlayFabBackendController& HostedBackend() {
+    return dynamic_cast<PlayFabBackendController&>(PlayerDataManager::Instance()->BackendController());
 }
 
 }  // namespace Durazi

@@ -5,10 +5,16 @@
 
 namespace Durazi {
 
+class PlayFabBackendController;
+class PubSubController;
+
 class HostedServices final : public engine::Component {
 public:
     void Fields(engine::FieldList&) override {}
     void OnCreate() override;
 };
+
+bool IsAccountHosted();
+PlayFabBackendController& HostedBackend();  // throws while the account lives on this machine
 
 }  // namespace Durazi

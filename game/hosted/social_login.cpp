@@ -1,8 +1,12 @@
 #include "game/hosted/social_login.h"
 
 #include "engine/program/launch.h"
+#include "game/hosted/hosted_services.h"
+#include "game/hosted/play_fab_backend_controller.h"
 
 namespace Durazi {
+
+using engine::Task;
 
 static engine::LaunchOption identity("--identity", "NAME",
                                      "with --edition Android: as whom the player signs in with another service");
@@ -11,24 +15,72 @@ static std::optional<UserAuthInfo> SignIn() {
     if (!identity) return std::nullopt;
     return UserAuthInfo{identity.Text(), identity.Text()};
 }
+static bool HaveOwner(const IdentityOwners& owners) {
+    return std::ranges::any_of(owners.data, [](auto& owner) { return owner.playFabId.has_value(); });
+}
 
-engine::Task<std::optional<UserAuthInfo>> GoogleLoginController::Login() {
+// ---- Google
+
+Task<std::optional<UserAuthInfo>> GoogleLoginController::Login() {
     if (!identity) throw engine::Cancelled();
     co_return SignIn();
+}
+Task<bool> GoogleLoginController::IsUserIdAlreadyLinkedToAccount(std::string id) {
+    co_return HaveOwner(co_await HostedBackend().GetPlayFabIDsFromGoogleIDs({{id}}));
+}
+Task<> GoogleLoginController::BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) {
+    co_await HostedBackend().LinkGoogleAccount({{.forceLink = true}, userAuthInfo.authCode});
+}
+Task<> GoogleLoginController::UnlinkAccount(UserAccountInfo) {
+    co_await HostedBackend().UnlinkGoogleAccount({});
 }
 void GoogleLoginController::SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const {
     accountInfo.googleInfo = userAuthInfo.userId;
 }
 
-engine::Task<std::optional<UserAuthInfo>> FacebookLoginController::Login() {
+// ---- Facebook
+
+Task<std::optional<UserAuthInfo>> FacebookLoginController::Login() {
     co_return SignIn();
+}
+Task<bool> FacebookLoginController::IsUserIdAlreadyLinkedToAccount(std::string id) {
+    co_return HaveOwner(co_await HostedBackend().GetPlayFabIDsFromFacebookIDs({{id}}));
+}
+Task<> FacebookLoginController::BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) {
+    co_await HostedBackend().LinkFacebookAccount({{.forceLink = true}, userAuthInfo.authCode});
+}
+Task<> FacebookLoginController::UnlinkAccount(UserAccountInfo) {
+    co_await HostedBackend().UnlinkFacebookAccount({});
 }
 void FacebookLoginController::SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const {
     accountInfo.facebookInfo = userAuthInfo.userId;
 }
 
-engine::Task<std::optional<UserAuthInfo>> AppleSignInController::Login() {
+// ---- Apple. The backend finds its players by an id of its own making, which opens one account only.
+
+static GenericServiceId FoldedId(const std::string& userId) {
+    return {"Apple", AppleUserIdUtil::ToAppleUserId(userId)};
+}
+static Task<> RemoveAppleId(const engine::Owner&, std::string userId) {
+    RemoveAppleIdRequest request;
+    request.appleId = FoldedId(userId).userId;
+    co_await HostedBackend().RemoveAppleId(std::move(request));
+}
+
+Task<std::optional<UserAuthInfo>> AppleSignInController::Login() {
     co_return std::nullopt;
+}
+Task<bool> AppleSignInController::IsUserIdAlreadyLinkedToAccount(std::string id) {
+    co_return HaveOwner(co_await HostedBackend().GetPlayfabIdsFromGenericIDs({{FoldedId(id)}}));
+}
+Task<> AppleSignInController::BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) {
+    co_await HostedBackend().LinkApple({{.forceLink = true}, userAuthInfo.authCode});
+    co_await RemoveAppleId(*this, userAuthInfo.userId);
+    co_await HostedBackend().AddGenericId({FoldedId(userAuthInfo.userId)});
+}
+Task<> AppleSignInController::UnlinkAccount(UserAccountInfo accountInfo) {
+    co_await HostedBackend().UnlinkApple({});
+    if (accountInfo.appleAccountInfo) co_await RemoveAppleId(*this, *accountInfo.appleAccountInfo);
 }
 void AppleSignInController::SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const {
     accountInfo.appleAccountInfo = userAuthInfo.userId;

@@ -10,6 +10,9 @@ public:
     engine::Task<std::optional<UserAuthInfo>> Login() override;  // cancelled when the player changes their mind
     void SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const override;
     void ClearAccountInfo(UserAccountInfo& accountInfo) const override { accountInfo.googleInfo.reset(); }
+    engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) override;
+    engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) override;
+    engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) override;
     bool IsSupportedInCurrentPlatform() const override { return true; }
 };
 
@@ -18,6 +21,9 @@ public:
     engine::Task<std::optional<UserAuthInfo>> Login() override;
     void SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const override;
     void ClearAccountInfo(UserAccountInfo& accountInfo) const override { accountInfo.facebookInfo.reset(); }
+    engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) override;
+    engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) override;
+    engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) override;
     bool IsSupportedInCurrentPlatform() const override { return true; }
 };
 
@@ -26,6 +32,9 @@ public:
     engine::Task<std::optional<UserAuthInfo>> Login() override;
     void SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const override;
     void ClearAccountInfo(UserAccountInfo& accountInfo) const override { accountInfo.appleAccountInfo.reset(); }
+    engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) override;
+    engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) override;
+    engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) override;
     bool IsSupportedInCurrentPlatform() const override { return false; }  // its service knows no such phones
 };
 

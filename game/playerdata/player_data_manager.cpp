@@ -189,7 +189,7 @@ engine::Task<> PlayerDataManager::LoadProfileData() {
 
     auto logError = [](std::exception_ptr error) { engine::onError("the player's profile", error); };
     auto profile = co_await BackendController().LoadProfile({}, logError);
-    if (!profile) co_return SetLocalProfileData(std::make_shared<Durazi::ProfileData>());
+    if (!profile) co_return;  // today's progress may be older than the connection
     SetLocalProfileData(std::move(profile));
     SaveProfileData();
 }
@@ -273,7 +273,7 @@ void PlayerDataManager::SaveDebugSettings() {
     SaveRecord(debugSettingsDataKey, debugSettings);
 }
 void PlayerDataManager::ResetDebugSettings() {
-    debugSettings = {};
+    debugSettings = DebugSettings::AtStart();  // the account stays where this run has it
     SaveDebugSettings();
 }
 

@@ -71,6 +71,14 @@ Task<UploadPlayRecordResponse> BackendController::UploadPlayRecord(UploadPlayRec
     co_return response;
 }
 
+std::pair<int, BestRatingRecords> BackendController::Insert(const PlayRecord& playRecord, BestRatingRecords records,
+                                                            const RatingConfig& config) {
+    const int change =
+        records.InsertRatingRecord(playRecord.gameModeType, playRecord.difficulty, playRecord.musicInfoId,
+                                   SongRecord::CalculateRating(playRecord, config), config.accountableSongs);
+    return {change, std::move(records)};
+}
+
 // ---- the public profile
 
 void BackendController::ShowProfile(const RemoteProfile& profile) {

@@ -183,10 +183,7 @@ Task<std::vector<LeaderboardPlayerProfile>> LocalBackendController::LoadLeaderbo
 std::pair<int, BestRatingRecords> LocalBackendController::InsertPlayRecordToBestRatingRecord(
     BestRatingRecords records, const PlayRecord& play) const {
     if (!rules_.configs) return {0, std::move(records)};
-    auto& config = rules_.configs->ratingConfig;
-    const int change = records.InsertRatingRecord(play.gameModeType, play.difficulty, play.musicInfoId,
-                                                  SongRecord::CalculateRating(play, config), config.accountableSongs);
-    return {change, std::move(records)};
+    return Insert(play, std::move(records), rules_.configs->ratingConfig);
 }
 
 Task<UploadPlayRecordResponse> LocalBackendController::UploadPlayRecordInternal(UploadPlayRecordRequest request,

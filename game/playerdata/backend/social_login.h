@@ -17,12 +17,10 @@ public:
 
     // Nothing, or cancelled: the player has not signed in.
     virtual engine::Task<std::optional<UserAuthInfo>> Login() = 0;
-    // Only an account on a server can be bound. Elsewhere these end cancelled.
-    virtual engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string) {
-        return engine::TaskSource<bool>().GetTask();
-    }
-    virtual engine::Task<> BindAccountToSocialPlatform(UserAuthInfo) { return engine::TaskSource().GetTask(); }
-    virtual engine::Task<> UnlinkAccount(UserAccountInfo) { return engine::TaskSource().GetTask(); }
+    // These fail where the account lives on this machine.
+    virtual engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) = 0;  // to any account
+    virtual engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) = 0;
+    virtual engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) = 0;
     // These two change the record that they are given, and nothing else.
     virtual void SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const = 0;
     virtual void ClearAccountInfo(UserAccountInfo& accountInfo) const = 0;

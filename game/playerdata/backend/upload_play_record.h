@@ -7,6 +7,7 @@ namespace Durazi {
 
 struct UploadPlayRecordRequest : BaseRequest {
     PlayRecord playRecord;
+    std::string playId;  // an upload that is repeated counts once; no member of the record
     void Fields(engine::FieldList& f) {
         BaseRequest::Fields(f);
         f("pr", playRecord);

@@ -1,0 +1,23 @@
+#include "game/hosted/login_credential.h"
+
+#include "engine/base/digest.h"
+#include "game/hosted/hosted_backend_config.h"
+
+namespace Durazi {
+
+std::string PlayFabLoginCredential::GetPassword() const {
+    const std::string source =
+        randomSalt.empty() ? guid + HostedBackendConfig::Instance().defaultSalt : playFabId + steamId + randomSalt;
+    std::string digits;
+    for (uint8_t byte : engine::Digest(engine::DigestKind::Sha256, source)) {
+        digits += "0123456789abcdef"[byte >> 4];
+        digits += "0123456789abcdef"[byte & 15];
+    }
+    return digits;
+}
+
+std::string PlayFabLoginCredential::GetEmailAddress() const {
+    return (playFabId.empty() ? "u" + guid : playFabId) + HostedBackendConfig::Instance().emailSuffix;
+}
+
+}  // namespace Durazi
