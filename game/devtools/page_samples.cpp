@@ -1,4 +1,5 @@
 // Pages on a view stack, without the flow that leads on from them, and with the progress that is saved here.
+#include "game/menus/home/daily_reward_view.h"
 #include "game/menus/home/main_landing_view.h"
 #include "game/menus/progression/exp_path_view.h"
 #include "game/menus/progression/profile_view.h"
@@ -32,7 +33,10 @@ public:
     engine::Ref<ViewManager> views;
     engine::Asset<ExpPathView> experiencePath;
     engine::Asset<ProfileView> profile;
-    void Fields(engine::FieldList& f) override { FIELDS(f, views, Optional(experiencePath), Optional(profile)); }
+    engine::Asset<DailyRewardView> dailyRewards;
+    void Fields(engine::FieldList& f) override {
+        FIELDS(f, views, Optional(experiencePath), Optional(profile), Optional(dailyRewards));
+    }
     void OnStart() override { Open().Forget(); }
 
 private:
@@ -46,6 +50,11 @@ private:
         }
         if (profile) {
             ProfileView& page = Instantiate(*profile, views->GetNode());
+            page.Initialize();
+            co_await views->PushView(page);
+        }
+        if (dailyRewards) {
+            DailyRewardView& page = Instantiate(*dailyRewards, views->GetNode());
             page.Initialize();
             co_await views->PushView(page);
         }

@@ -1,79 +1,172 @@
 #include "game/menus/home/daily_reward_view.h"
 
+#include "engine/animation/feedback.h"
+#include "engine/input/input.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/shape.h"
+#include "engine/ui/text.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
+#include "game/core/sfx_manager.h"
+#include "game/core/vibration_manager.h"
+#include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/progression/reward_redemption_view.h"
 #include "game/playerdata/analytics_events.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/shell/loading_view.h"
 #include "game/shell/view_manager.h"
+#include "game/ui/navigation/button_key_responders.h"
+#include "game/ui/navigation/group_key_responder.h"
 
+template struct engine::Registered<Durazi::DailyRewardItemView>;
 template struct engine::Registered<Durazi::DailyRewardView>;
 
 namespace Durazi {
 
 using JourneyType = RewardJourneyData::JourneyType;
 
-void DailyRewardView::Fields(engine::FieldList& f) {
-    SimpleCanvasView::Fields(f);
-    FIELDS(f, list, redemptionViewCollection);
+static BackendController& Account() {
+    return PlayerDataManager::Instance()->BackendController();
+}
+static const std::vector<DailyRewardItem>& Missions() {
+    return Account().rewardJourneyDataProperty.Get()->dailyRewardConfig.dailyRewardItems;
 }
 
+// ---- one mission
+
+void DailyRewardItemView::Fields(engine::FieldList& f) {
+    KeyResponder::Fields(f);
+    FIELDS(f, progressCircle, doneMark, checkmark, rewardImage, itemTitleLine1, itemTitleLine2, claimText,
+           claimTextCanvasGroup, claimBackground, claimButton);
+}
+void DailyRewardItemView::OnCreate() {
+    KeyResponder::OnCreate();
+    claimButton->clicked.Add(*this, [this] { ClaimClicked.Raise(*this); });
+}
+void DailyRewardItemView::HandleEnter() {
+    if (claimButton->interactable) ClaimClicked.Raise(*this);
+}
+
+void DailyRewardItemView::Initialize(int aRewardIndex, std::unique_ptr<DailyRewardItemDataSource> aDataSource) {
+    rewardIndex_ = aRewardIndex;
+    dataSource_ = std::move(aDataSource);
+    dataSource_->DataUpdated.Add(*this, [this] { RefreshAll(); });
+    RefreshAll();
+}
+void DailyRewardItemView::RefreshAll() {
+    const bool isDone = dataSource_->IsDone(), isClaimed = dataSource_->HasClaimed();
+    progressCircle->fillAmount = std::clamp(dataSource_->GetProgress(), 0.f, 1.f);
+    doneMark->SetActive(isDone);
+    itemTitleLine1->text = dataSource_->Line1Text();
+    itemTitleLine2->text = dataSource_->Line2Text();
+    rewardImage->sprite = dataSource_->RewardImage();
+    rewardImage->color = engine::vec4(1, 1, 1, isClaimed ? .5f : 1);
+
+    claimText->text = TableNameMethods::GetLocalizedString(isClaimed ? "daily_reward_claimed" : "daily_reward_claim");
+    claimTextCanvasGroup->alpha = CanBeClaimed() ? 1 : .5f;
+    checkmark->SetActive(isClaimed);
+    claimBackground->GetNode().SetActive(!isClaimed);
+    claimBackground->color = isDone ? engine::vec4(1, 0, .4f, 1) : engine::vec4(1, 1, 1, .2f);
+    claimButton->interactable = CanBeClaimed();
+}
+
+// ---- the page
+
+void DailyRewardView::Fields(engine::FieldList& f) {
+    SimpleCanvasView::Fields(f);
+    FIELDS(f, readyAnimator, itemViewTemplate, itemSeparatorTemplate, itemsContainer, redemptionViewCollection,
+           serverLoadingVeil, mainResponder, contentResponder, itemsResponder, stage);
+}
+void DailyRewardView::OnCreate() {
+    SimpleCanvasView::OnCreate();
+    serverLoadingVeil->RetryRequested.Add(*this, [this] { Reload().Forget(); });
+}
 void DailyRewardView::Initialize() {
-    auto& account = PlayerDataManager::Instance()->BackendController();
-    engine::ForEach(*this, account.rewardJourneyDataProperty.Changes(), [this](auto&) { ShowMissions(); }).Forget();
+    rewardConfig_ = GameConfigsManager::Instance()->rewardConfig;
+    // A new day has other missions, and what yesterday's have earned is gone.
+    PlayerDataManager::Instance()->DailyRewardGenerationDone.Add(*this, [this](auto result) {
+        if (result.succeed && !itemViews_.empty()) ShowMissions();
+    });
+    stage->SetAvatar(PlayerDataManager::Instance()->avatarType.Get());
+    Reload().Forget();
+}
+
+engine::Task<> DailyRewardView::Reload() {
+    using enum ServerLoadingVeil::State;
+    serverLoadingVeil->SetState(Loading);
+    rewardJourneyConfigs_ = co_await ServerLoadingVeil::WaitForRewardJourneyConfig(*this);
+    if (!rewardJourneyConfigs_) co_return serverLoadingVeil->SetState(Error);
+    while (Missions().empty()) co_await engine::NextFrame();
+    serverLoadingVeil->SetState(Hidden);
     ShowMissions();
 }
 
 void DailyRewardView::ShowMissions() {
-    auto& player = *PlayerDataManager::Instance();
-    auto& journey = *player.BackendController().rewardJourneyDataProperty.Get();
-    std::vector<ListPage::Row> rows;
-    missions_.clear();
-    for (int i = 0; auto& mission : journey.dailyRewardConfig.dailyRewardItems) {
-        auto claimed = journey.redeemedDailyRewardBlocks.GetEnumerable(i);
-        if (DailyMissionTypeExtensions::IsCountBased(mission.mission.type))
-            missions_.push_back(std::make_unique<CountBasedDailyRewardItemDataSource>(
-                mission, player.ProfileData()->GetNCountForMission(i), std::move(claimed)));
-        else
-            missions_.push_back(std::make_unique<CalorieGoalDailyRewardItemDataSource>(
-                mission, player.playerTodayCaloriesCount, std::move(claimed)));
-        DailyRewardItemDataSource& shown = *missions_.back();
-        shown.DataUpdated.Add(*this, [this] { list->Refresh(); });
-        rows.push_back({.content =
-                            [&shown] {
-                                const char* action = shown.HasClaimed() ? "daily_reward_claimed" : "daily_reward_claim";
-                                return ListPageRow::Content{.picture = shown.RewardImage(),
-                                                            .title = shown.Line1Text(),
-                                                            .detail = shown.Line2Text(),
-                                                            .action = TableNameMethods::GetLocalizedString(action),
-                                                            .isOpen = shown.IsDone() && !shown.HasClaimed()};
-                            },
-                        .press = [this, i] { return Claim(i); }});
+    for (auto& child : itemsContainer->Children()) child->Destroy();
+    itemViews_.clear();
+    std::vector<engine::Ref<Responder>> rows;
+    for (int i = 0; auto& mission : Missions()) {
+        DailyRewardItemView& item = Instantiate(*itemViewTemplate, *itemsContainer);
+        item.Initialize(i, MakeDataSource(mission, i));
+        item.ClaimClicked.Add(*this, [this](auto& clicked) { Claim(clicked).Forget(); });
+        itemViews_.push_back(item);
+        rows.push_back(item);
+        Instantiate(*itemSeparatorTemplate, *itemsContainer);
         ++i;
     }
-    list->SetRows(std::move(rows));
+    mainResponder->SetDelegateKeyResponder(nullptr);  // so that the new rows take part
+    itemsResponder->ReinitializeResponders(std::move(rows));
+    mainResponder->SetDelegateKeyResponder(contentResponder);
+    readyAnimator->Play().Forget();
 }
 
-engine::Task<> DailyRewardView::Claim(int mission) {
+std::unique_ptr<DailyRewardItemDataSource> DailyRewardView::MakeDataSource(const DailyRewardItem& mission,
+                                                                           int index) const {
+    const PlayerDataManager& player = *PlayerDataManager::Instance();
+    auto claimed = engine::SelectManyWithSourcePriority(
+        Account().rewardJourneyDataProperty.Values(),
+        [index](auto& journey) { return journey->redeemedDailyRewardBlocks.GetEnumerable(index); });
+    if (DailyMissionTypeExtensions::IsCountBased(mission.mission.type))
+        return std::make_unique<CountBasedDailyRewardItemDataSource>(
+            mission, player.ProfileData()->GetNCountForMission(index), std::move(claimed));
+    return std::make_unique<CalorieGoalDailyRewardItemDataSource>(mission, player.playerTodayCaloriesCount,
+                                                                  std::move(claimed));
+}
+
+// ---- claims
+
+// Enter belongs to the row with the focus. What that has no use for gets the first reward that waits.
+void DailyRewardView::OnLateUpdate() {
+    const engine::Input& input = engine::Inputs();
+    if (!IsActive() || !(input.WentDown(engine::Key::Enter) || input.WentDown(engine::Key::KeypadEnter))) return;
+    const auto waiting = std::ranges::find_if(itemViews_, [](auto& item) { return item->CanBeClaimed(); });
+    if (waiting != itemViews_.end()) Claim(*waiting).Forget();
+}
+
+// The presentation covers the page at once, so a second click finds it inactive.
+engine::Task<> DailyRewardView::Claim(engine::Ref<DailyRewardItemView> item) {
+    if (!IsActive()) co_return;
+    VibrationManager::OnButtonClick();
+    SfxManager::Instance()->PlayGeneralClick();
     auto& player = *PlayerDataManager::Instance();
     if (!player.HasInternetConnectivity()) co_return co_await Manager()->ShowOfflineUnavailableDialog();
+    const DailyRewardItem& mission = item->DataSource().item;
     player.IncreaseDailyRewardRedemptionCount();
-    const auto& missions = player.BackendController().rewardJourneyDataProperty.Get()->dailyRewardConfig;
-    AnalyticsManagerDailyReward::TrackDailyRewardRedeem(missions.dailyRewardItems.at(size_t(mission)));
-    if (!co_await PresentReward(mission)) co_await Manager()->ShowGeneralFailureDialog();
+    AnalyticsManagerDailyReward::TrackDailyRewardRedeem(mission);
+    if (!co_await PresentReward(item->RewardIndex(), mission.simpleReward))
+        co_await Manager()->ShowGeneralFailureDialog();
 }
-engine::Task<bool> DailyRewardView::PresentReward(int mission) {
-    using enum RewardRedemptionViewBase::RedemptionResult;
-    auto& account = PlayerDataManager::Instance()->BackendController();
+engine::Task<bool> DailyRewardView::PresentReward(int rewardIndex, SimpleReward reward) {
     const auto presentation =
         RewardRedemptionViewCollection::Choose(redemptionViewCollection->rewardRedemptionViews, RewardIdentifier::Gem);
-    if (!presentation) co_return (co_await account.RedeemRoadReward(JourneyType::DailyReward, mission)).has_value();
-    const auto& missions = account.rewardJourneyDataProperty.Get()->dailyRewardConfig.dailyRewardItems;
-    const RoadReward gems{RewardIdentifier::Gem, missions[size_t(mission)].simpleReward.GemsCount()};
+    if (!presentation)
+        co_return (co_await Account().RedeemRoadReward(JourneyType::DailyReward, rewardIndex)).has_value();
     RewardRedemptionViewBase& view = Instantiate(*presentation, Manager()->GetNode());
-    view.Initialize(gems, *GameConfigsManager::Instance()->rewardConfig->rewardDefinitions[RewardIdentifier::Gem],
-                    *account.rewardJourneyConfigsProperty.Get(), JourneyType::DailyReward, mission);
-    co_return co_await view.PresentWithManager(Manager()) == Success;
+    view.Initialize({RewardIdentifier::Gem, reward.GemsCount()},
+                    *rewardConfig_->rewardDefinitions[RewardIdentifier::Gem], *rewardJourneyConfigs_,
+                    JourneyType::DailyReward, rewardIndex);
+    co_return co_await view.PresentWithManager(Manager()) == RewardRedemptionViewBase::RedemptionResult::Success;
 }
 
 }  // namespace Durazi
