@@ -39,13 +39,13 @@ bool DailyRewardManager::NeedsNewMissions(int64_t now) const {
 }
 void DailyRewardManager::OnUpdate() {
     const int64_t now = Now();
+    if (!IsSameDay(now, lastCheckedTimeForDateChange_)) {
+        playerDataManager->CleanUpExpiredProfileData();  // before pages ask what was done for the new missions
+        lastCheckedTimeForDateChange_ = now;
+    }
     if (NeedsNewMissions(now)) {
         lastRequestTime_ = now;
         UpdateDailyRewardGeneration(false).Forget();
-    }
-    if (!IsSameDay(now, lastCheckedTimeForDateChange_)) {
-        playerDataManager->CleanUpExpiredProfileData();
-        lastCheckedTimeForDateChange_ = now;
     }
 }
 engine::Task<> DailyRewardManager::UpdateDailyRewardGeneration(bool forceUpdate) {

@@ -161,7 +161,7 @@ TEST_F(Menus, TheGearLeadsToTheSettingsAndIntoATutorial) {
     const std::string language = Localization::Instance().selectedLocale.Get();
     GoHome();
     log.Clear();
-    Type({Key::Up, Key::Up, Key::Right, Key::Right, Key::Right, Key::Enter, Key::Enter});
+    Type({Key::Up, Key::Up, Key::Right, Key::Right, Key::Right, Key::Enter, Key::Down, Key::Enter});
     EXPECT_EQ(Tops(), "hub language");
     Type({Key::Up, Key::Down, Key::Enter});
     EXPECT_EQ(Player().PlayerPreference().selectedLocaleName, "de");

@@ -16,7 +16,8 @@ constexpr int64_t minute = 60 * engine::Clock::ticksPerSecond;
 
 struct LateEvening {
     engine::ManualClock clock;
-    LateEvening() { clock.utcTicks = 739'001 * engine::Clock::ticksPerDay - minute; }
+    LateEvening() { clock.utcTicks = ++day * engine::Clock::ticksPerDay - minute; }
+    static inline int64_t day = 739'000;  // each test has a day of its own, since claims are kept
 };
 struct DailyRewards : LateEvening, ViewStack {
     PlayerDataManager& player = *PlayerDataManager::Instance();
