@@ -2,6 +2,7 @@
 #include "game/menus/home/daily_reward_view.h"
 
 #include "engine/base/clock.h"
+#include "engine/base/storage.h"
 #include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "game/menus/progression/reward_redemption_view.h"
@@ -16,8 +17,15 @@ constexpr int64_t minute = 60 * engine::Clock::ticksPerSecond;
 
 struct LateEvening {
     engine::ManualClock clock;
-    LateEvening() { clock.utcTicks = ++day * engine::Clock::ticksPerDay - minute; }
-    static inline int64_t day = 739'000;  // each test has a day of its own, since claims are kept
+    const std::filesystem::path before = engine::DataFolder();
+    LateEvening() {
+        clock.utcTicks = 739'001 * engine::Clock::ticksPerDay - minute;
+        engine::SetDataFolder(before / "missions");
+    }
+    ~LateEvening() {
+        std::filesystem::remove_all(engine::DataFolder());
+        engine::SetDataFolder(before);
+    }
 };
 struct DailyRewards : LateEvening, ViewStack {
     PlayerDataManager& player = *PlayerDataManager::Instance();
