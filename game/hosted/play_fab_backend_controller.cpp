@@ -1,5 +1,6 @@
 #include "game/hosted/play_fab_backend_controller.h"
 
+#include "engine/async/service.h"
 #include "game/core/collections.h"
 #include "game/hosted/hosted_backend_config.h"
 #include "game/hosted/internet_connectivity_checker.h"
@@ -129,6 +130,24 @@ Task<std::string> PlayFabBackendController::ExecuteCloudScript(std::string funct
     if (result.exception) throw CloudScriptException(*result.exception);
     if (!result.response) throw CloudScriptException("No response in cloud script execution response.");
     co_return *result.response;
+}
+
+Task<std::string> PlayFabBackendController::ExecuteWithoutPlayer(std::string functionName,
+                                                                 std::map<std::string, std::string> parameter) {
+    const auto& program = *engine::Service<PlayFabProcess>().context;
+    const auto answer = co_await cloudScript_->ExecuteFunction(
+        {{program.entityId, program.entityType}, std::move(functionName), std::move(parameter), false});
+    co_return answer.functionResult;
+}
+Task<> PlayFabBackendController::UpdateAllTimeBestRecord(PlayRecord) {
+    const std::string result = co_await WrappedRun(
+        [this] { return ExecuteWithoutPlayer("HelloWorld", {{"inputValue", "UpdateAllTimeBestTest"}}); }, {});
+    engine::LogInfo("{0}", result);
+}
+Task<std::map<std::string, AllTimeBestRecord>> PlayFabBackendController::LoadPlayerAllTimeBestRecords() {
+    const std::string result =
+        co_await WrappedRun([this] { return ExecuteWithoutPlayer("GetPlayerAllTimeBestRecords", {}); }, {});
+    co_return engine::FromJson<std::map<std::string, AllTimeBestRecord>>(result);
 }
 
 // ---- operations

@@ -62,6 +62,20 @@ public:
     engine::Task<GetAndClearLinkedCustomIdsResponse> GetAndClearLinkedCustomIds(
         GetAndClearLinkedCustomIdsRequest request, ErrorCallback onError = {}) override;
 
+    // Functions that say whether the server hears the program at all, without a player. The first one saves nothing.
+    engine::Task<> UpdateAllTimeBestRecord(PlayRecord playRecord);
+    engine::Task<std::map<std::string, AllTimeBestRecord>> LoadPlayerAllTimeBestRecords();
+
+    // A value as a file that has it under "root", and back.
+    template <class T>
+    static std::string EncodeObject(const T& value) {
+        return engine::ToJson(std::map<std::string, T>{{"root", value}});
+    }
+    template <class T>
+    static T DecodeObject(std::string_view bytes) {
+        return engine::FromJson<std::map<std::string, T>>(bytes).at("root");
+    }
+
     // ---- moving an account to another device: account_recovery.cpp
 
     engine::Task<UserAccountInfo> GetUserAccountInfo() override;
@@ -164,6 +178,8 @@ private:
                           std::move(onError));
     }
     engine::Task<std::string> ExecuteCloudScript(std::string functionName, std::string request, CallOptions options);
+    engine::Task<std::string> ExecuteWithoutPlayer(std::string functionName,
+                                                   std::map<std::string, std::string> parameter);
     static void CheckOutage();  // throws while a developer plays one
 
     engine::Task<> WaitForLogin();

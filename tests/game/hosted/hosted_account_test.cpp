@@ -237,6 +237,10 @@ TEST_F(HostedAccount, SaysWhatWentWrong) {
         EXPECT_THROW(Wait(Account().GetServerTime({})), CloudScriptException);
         EXPECT_EQ(log.Texts().back(), std::string("Encountered ") + logged);
     }
+    server->Fail({.call = "GetPlayerAllTimeBestRecords", .body = R"({"FunctionResult":"{\"a\":{\"mii\":\"a\"}}"})"});
+    EXPECT_EQ(Wait(Account().LoadPlayerAllTimeBestRecords()).size(), 1);
+    EXPECT_EQ(Account().DecodeObject<int>(Account().EncodeObject(5)), 5);
+
     server->Fail({.call = "GetCatalogItems", .status = 503, .body = R"({"error":7,"message":"closed"})"});
     std::exception_ptr told;
     EXPECT_THROW(Wait(Account().ReloadConfigs([&](auto error) { told = error; })), PlayFabErrorException);
