@@ -14,7 +14,8 @@ using engine::Task;
 PlayFabBackendController::PlayFabBackendController(engine::Asset<SharedConfigs> sharedConfigs)
     : pubSubController(std::make_unique<PubSubController>()), sharedConfigs_(std::move(sharedConfigs)) {}
 PlayFabBackendController::~PlayFabBackendController() {
-    EndOwned();  // what runs still uses the members
+    sequentialExecutor_.Dispose();  // or the end of one operation would begin the next
+    EndOwned();                     // what runs still uses the members
 }
 
 std::string PlayFabBackendController::GetAnonymousIdentifier() {

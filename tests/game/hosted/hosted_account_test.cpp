@@ -283,6 +283,18 @@ TEST_F(HostedAccount, OneLoginRunsAtATime) {
     EXPECT_EQ(State(), ConnectionState::Connected);
 }
 
+// Nothing that waited for its turn begins when the game ends.
+TEST_F(HostedAccount, TheGameEndsWhileNobodyAnswers) {
+    server->Fail({.call = "LoginWithAndroidDeviceID", .delay = 1000, .body = {}});
+    StartGame();
+    ASSERT_TRUE(WaitUntil([&] { return !server->Log().empty(); }));
+    Account().GetServerTime({}).Forget();
+    log.Clear();
+    world.reset();
+    for (auto& line : log.Lines()) EXPECT_EQ(line.level, engine::LogLevel::Info) << line.text;
+    EXPECT_EQ(server->Log().size(), 1);
+}
+
 TEST_F(HostedAccount, TheDeviceKeepsItsIdentifierForItself) {
     Connect();
     const std::string id = PlayFabBackendController::GetAnonymousIdentifier();
