@@ -127,7 +127,7 @@ Task<std::string> PlayFabBackendController::ExecuteCloudScript(std::string funct
     }
     engine::LogInfo("The {0} function took {1}ms to complete", answer.functionName, answer.executionTimeMilliseconds);
     engine::LogInfo("Result: {0}", IsSecret(functionName) ? "not for the log" : answer.functionResult);
-    const auto result = engine::FromJson<ScriptAnswer>(answer.functionResult);
+    const auto result = co_await ReadAnswer<ScriptAnswer>(*this, answer.functionResult);
     if (result.exception) throw CloudScriptException(*result.exception);
     if (!result.response) throw CloudScriptException("No response in cloud script execution response.");
     co_return *result.response;

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/async/event.h"
+#include "engine/async/pool.h"
 #include "engine/network/http.h"
 #include "engine/objects/json.h"
 
@@ -75,6 +76,14 @@ struct PlayFabProcess {
     std::shared_ptr<PlayFabAuthenticationContext> context = std::make_shared<PlayFabAuthenticationContext>();
 };
 
+// What an answer says. A long one is read on another thread: it would hold up the frame.
+template <class T>
+engine::Task<T> ReadAnswer(const engine::Owner&, std::string json) {
+    static constexpr size_t longest = 10'000;  // bytes, for which a slow machine takes a millisecond or two
+    if (json.size() <= longest) co_return engine::FromJson<T>(json);
+    co_return co_await engine::OnPool([json = std::move(json)] { return engine::FromJson<T>(json); });
+}
+
 struct CallOptions {
     std::any customData = {};
     std::map<std::string, std::string> extraHeaders = {};
@@ -109,7 +118,7 @@ protected:
         if constexpr (std::is_same_v<Result, AnyRecord>) {
             co_return AnyRecord{std::move(answer)};
         } else {
-            Result result = engine::FromJson<Result>(answer);
+            Result result = co_await ReadAnswer<Result>(*this, std::move(answer));
             if constexpr (requires { result.sessionToken; }) SignIn(result);
             co_return result;
         }
