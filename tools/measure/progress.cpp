@@ -1,4 +1,6 @@
 // What it costs to keep a player's progress.
+#include "tools/measure/progress.h"
+
 #include "engine/base/log.h"
 #include "engine/program/content.h"
 #include "game/core/singleton_spawner.h"
@@ -15,10 +17,7 @@ using namespace engine;
 using namespace Durazi;
 using namespace std::chrono_literals;
 
-namespace {
-
-// The player's file after 500 songs with all their charts.
-void WriteManyBests() {
+SongRecordData BestsOf500Songs() {
     SongRecordData songs;
     PlayRecord play;
     play.gameStats.accuracy = 95.5f;
@@ -28,8 +27,10 @@ void WriteManyBests() {
         play.difficulty = BeatmapDifficulty(i / 2 % 3);
         songs.UpdateOrCreateAllTimeBest("song-" + std::to_string(i / 6), play);
     }
-    SaveFile("player_data.json").Save(SongRecordData::titleDataKey, ToJson(songs));
+    return songs;
 }
+
+namespace {
 
 // A short song, played to its end by somebody who has played much before.
 struct FinishedPlay {
@@ -42,7 +43,7 @@ struct FinishedPlay {
 
     FinishedPlay() {
         SetDataFolder(std::filesystem::temp_directory_path() / ("calyra-progress-" + std::to_string(getpid())));
-        WriteManyBests();
+        SaveFile("player_data.json").Save(SongRecordData::titleDataKey, ToJson(BestsOf500Songs()));
         AddContent(library);
         GameplayConfig config;
         config.musicInfo = SilentSong(*library.Load<MusicInfo>("songs/lanterns-up/info"), 5);
