@@ -187,9 +187,8 @@ engine::Task<> PlayerDataManager::LoadProfileData() {
         ResetLocalProfileData();
     if (&BackendController() == localBackendController.get()) co_return;
 
-    auto logError = [](std::exception_ptr error) { engine::onError("the player's profile", error); };
-    auto profile = co_await BackendController().LoadProfile({}, logError);
-    if (!profile) co_return;  // today's progress may be older than the connection
+    auto profile = co_await BackendController().LoadProfile();
+    if (!profile) co_return;  // what was played without a connection isn't there yet
     SetLocalProfileData(std::move(profile));
     SaveProfileData();
 }
