@@ -57,6 +57,7 @@ private:
 
     void BindVolumes();
     engine::Task<> CheckUpdates();
+    engine::Task<> CheckIfAccountLoggedInFromOtherDevice();  // which ends the game here
 
     engine::Task<> AsyncStart();
     engine::Task<engine::Ref<WelcomeScreenView>> Present();
