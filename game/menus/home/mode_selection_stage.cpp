@@ -72,8 +72,7 @@ engine::Task<> ModeSelectionV2CharacterController::Load(AvatarType avatarType) {
     if (currentAvatarType_ != avatarType) co_return;
     for (auto& old : std::exchange(cachedCharacters_, {})) old->Destroy();
     for (GameModeType mode : {GameModeType::Slash, GameModeType::Catch}) {
-        engine::Node& container = mode == GameModeType::Catch ? *catchModelContainer : *slashModelContainer;
-        engine::Node& made = engine::Instantiate(*avatar, container);
+        engine::Node& made = engine::Instantiate(*avatar, GetContainer(mode));
         auto& character = *made.Get<AvatarSuperManager>();
         character.landingLayer = GetNode().layer;
         character.Initialize(AvatarUsageType::LandingView, mode, 0, nullptr);

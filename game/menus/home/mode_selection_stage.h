@@ -48,6 +48,9 @@ public:
     void Fields(engine::FieldList&) override;
 
     void SetAvatar(AvatarType avatarType);  // the last request wins
+    engine::Node& GetContainer(GameModeType mode) const {
+        return mode == GameModeType::Catch ? *catchModelContainer : *slashModelContainer;
+    }
 
 private:
     engine::Task<> Load(AvatarType avatarType);
