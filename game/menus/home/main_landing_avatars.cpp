@@ -4,11 +4,15 @@
 #include "engine/animation/tween.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/particles.h"
+#include "game/character/key_poses.h"
 #include "game/menus/home/mode_selection_stage.h"
+#include "game/stage/hand_ball_manager.h"
 #include "game/ui/widgets/background_globe.h"
 #include "game/ui/widgets/small_widgets.h"
 
 template struct engine::Registered<Durazi::MainLandingViewAvatarModels>;
+template struct engine::Registered<Durazi::MainLandingViewAvatar>;
+template struct engine::Registered<Durazi::MainLandingViewAvatarConfig>;
 template struct engine::Registered<Durazi::MainLandingViewTarget>;
 
 namespace Durazi {
@@ -84,6 +88,27 @@ engine::Task<> MainLandingViewAvatarModels::CameraFadeLayerAnimation(bool isExit
 
 void MainLandingViewAvatarModels::SetAvatars(AvatarType type) {
     characters->SetAvatar(type);
+}
+engine::Node& MainLandingViewAvatarModels::GetStageTransform(GameModeType mode) const {
+    return characters->GetContainer(mode);
+}
+
+// ---- characters
+
+void MainLandingViewAvatar::Fields(engine::FieldList& f) {
+    FIELDS(f, director, catchTimeline, slashTimeline, leftHandBallManager, rightHandBallManager, gameModeType);
+}
+void MainLandingViewAvatar::Initialize(GameModeType aGameModeType) {
+    gameModeType = aGameModeType;
+    director->Play(gameModeType == GameModeType::Catch ? catchTimeline : slashTimeline);
+    for (auto& ball : {leftHandBallManager, rightHandBallManager}) ball->SetGameMode(gameModeType, false);
+}
+
+void MainLandingViewAvatarConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, director);
+}
+void MainLandingViewAvatarConfig::Initialize(const KeyPoses& timelineTemplate) {
+    director->Play(std::make_shared<KeyPoses>(timelineTemplate));
 }
 
 // ---- notes

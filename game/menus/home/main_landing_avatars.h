@@ -11,7 +11,10 @@ class ParticleSystem;
 
 namespace Durazi {
 
+class AvatarAnimator;
 class BackgroundGlobeParticleSystem;
+class HandBallManager;
+class KeyPoses;
 class ModeSelectionV2CharacterController;
 
 class MainLandingViewAvatarModels final : public engine::Component {
@@ -29,6 +32,7 @@ public:
     engine::Task<> PlayToModeAnimation(GameModeType mode, bool animate = true);
     engine::Task<> PlayExitAnimation(GameModeType mode, bool animate = true);
     void SetAvatars(AvatarType type);
+    engine::Node& GetStageTransform(GameModeType mode) const;
 
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
@@ -40,6 +44,27 @@ private:
 
     float fade_ = 1;
     int flights_ = 0;
+};
+
+// A character with hands and dances of its own.
+class MainLandingViewAvatar final : public engine::Component {
+public:
+    engine::Ref<AvatarAnimator> director;
+    engine::Asset<KeyPoses> catchTimeline, slashTimeline;
+    engine::Ref<HandBallManager> leftHandBallManager, rightHandBallManager;
+    GameModeType gameModeType = GameModeType::Slash;
+    void Fields(engine::FieldList&) override;
+
+    void Initialize(GameModeType aGameModeType);
+};
+
+// Dances a copy, so that changing its timeline moves nobody else.
+class MainLandingViewAvatarConfig final : public engine::Component {
+public:
+    engine::Ref<AvatarAnimator> director;
+    void Fields(engine::FieldList&) override;
+
+    void Initialize(const KeyPoses& timelineTemplate);
 };
 
 // A note on the stage. The timeline shows it for a while; then it comes, and bursts when the character hits it.

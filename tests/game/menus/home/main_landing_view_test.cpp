@@ -5,6 +5,7 @@
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "game/character/avatar_super_manager.h"
+#include "game/character/key_poses.h"
 #include "game/core/edition.h"
 #include "game/core/singleton_spawner.h"
 #include "game/menus/home/mode_selection_stage.h"
@@ -12,6 +13,7 @@
 #include "game/shell/dialog_view.h"
 #include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
+#include "game/stage/hand_ball_manager.h"
 
 using namespace Durazi;
 using engine::Ref;
@@ -92,11 +94,34 @@ TEST_F(Home, ShowsTheCharacterThatWasChosenLast) {
     Run(0.5);
     for (AvatarType type : {AvatarType::Male, AvatarType::Female, AvatarType::Male}) Stage().SetAvatars(type);
     Run(1);
-    for (auto& stage : {Stage().characters->catchModelContainer, Stage().characters->slashModelContainer}) {
-        const auto characters = stage->GetInTree<AvatarSuperManager>();
+    for (GameModeType mode : {GameModeType::Catch, GameModeType::Slash}) {
+        const auto characters = Stage().GetStageTransform(mode).GetInTree<AvatarSuperManager>();
         ASSERT_EQ(characters.size(), 1u);
         EXPECT_EQ(characters[0]->GetNode().name, "male");
     }
+}
+
+TEST_F(Home, LetsCharactersDanceInTheirOwnWay) {
+    auto& person = *Instantiate(*library.Load<engine::Node>("characters/male"), world.Root()).Get<AvatarSuperManager>();
+    auto& character = person.GetNode().Add<MainLandingViewAvatar>();
+    character.director = person.avatarAnimator;
+    character.catchTimeline = person.catchLandingTimeline;
+    character.slashTimeline = person.slashLandingTimelineStanding;
+    character.leftHandBallManager = Instantiate(*person.leftHandBallTemplate, person.GetNode());
+    character.rightHandBallManager = Instantiate(*person.rightHandBallTemplate, person.GetNode());
+    for (GameModeType mode : {GameModeType::Slash, GameModeType::Catch}) {
+        const bool isCatch = mode == GameModeType::Catch;
+        character.Initialize(mode);
+        EXPECT_EQ(person.avatarAnimator->keyPoses, isCatch ? character.catchTimeline : character.slashTimeline);
+        EXPECT_EQ(character.leftHandBallManager->catchLandingHandBall->IsActive(), isCatch);
+        EXPECT_EQ(character.rightHandBallManager->slashLandingHandBall->IsActive(), !isCatch);
+    }
+
+    auto& copies = person.GetNode().Add<MainLandingViewAvatarConfig>();
+    copies.director = person.avatarAnimator;
+    copies.Initialize(*character.slashTimeline);
+    EXPECT_NE(person.avatarAnimator->keyPoses, character.slashTimeline);
+    EXPECT_EQ(person.avatarAnimator->keyPoses->keys.size(), character.slashTimeline->keys.size());
 }
 
 TEST_F(Home, LeadsOnOnlyWhileItIsOnTop) {
