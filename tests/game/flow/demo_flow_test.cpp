@@ -83,7 +83,7 @@ TEST_F(TelevisionMenus, LeadNewPlayersIntoTheTutorialOfTheirMode) {
     EXPECT_EQ(PlayerDataManager::Instance()->profilePlayerName.Get(), "Kim");
     EXPECT_EQ(PlayerDataManager::Instance()->profilePicId.Get(), "fox");
     Press(Top<OnBoardingGameModeSelectionV2View>().slashModeButton);
-    Press(Top<OnBoardingGameModeIntroductionView>().playButton);
+    Press(Top<OnBoardingGameModeIntroductionView>().slashPlayButton);
     const GameplayConfig& config = SceneTransitionDataPasser::Instance()->gameplayConfig;
     EXPECT_TRUE(config.musicInfo->IsTutorial());
     EXPECT_EQ(config.GameModeType(), GameModeType::Slash);
