@@ -14,6 +14,7 @@
 #include "game/menus/progression/song_box_reward_view.h"
 #include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
 #include "game/menus/shop_settings/settings_views.h"
+#include "game/menus/shop_settings/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/ui/widgets/background_globe.h"

@@ -13,12 +13,6 @@ public:
     ControlConfig Controls() const override { return ControlConfig::Back; }
 };
 
-class SkinsSettingsView final : public SimpleCanvasView {
-public:
-    ViewIdentifier Identifier() const override { return ViewIdentifier::SkinSelection; }
-    ControlConfig Controls() const override { return ControlConfig::Back; }
-};
-
 // Saves what was chosen, and stays: the flow goes on from there.
 class OnBoardingSettingsCharacterView final : public SimpleCanvasView {
 public:

@@ -83,7 +83,7 @@ struct ImageCarouselItemData {
 };
 using ImageCarouselItem = std::shared_ptr<const ImageCarouselItemData>;
 
-class ImageCarouselCell final : public SimpleCarouselCell<ImageCarouselItem> {
+class ImageCarouselCell : public SimpleCarouselCell<ImageCarouselItem> {
 public:
     engine::Ref<engine::Node> border, captionGroup;
     engine::Ref<engine::Image> image;
