@@ -36,10 +36,32 @@ void AppendMesh(Frame& frame, const Item& item) {
     for (uint32_t index : item.mesh->indices) frame.indices.push_back(uint32_t(base) + index);
 }
 
+// Whether all of it lies beyond one side of the picture. Only solids stand where their corners are: what shines gets
+// its size later.
+bool IsOutside(const Item& item, const mat4& toPicture) {
+    if (!item.material->IsOpaque()) return false;
+    vec3 min = item.mesh->vertices[0].position, max = min;
+    for (const Vertex& v : item.mesh->vertices) {
+        min = glm::min(min, v.position);
+        max = glm::max(max, v.position);
+    }
+    int corners[4] = {};  // beyond the left, right, lower and upper side
+    for (int i = 0; i < 8; ++i) {
+        const vec3 corner(i & 1 ? max.x : min.x, i & 2 ? max.y : min.y, i & 4 ? max.z : min.z);
+        const vec4 at = toPicture * item.place * vec4(corner, 1);
+        corners[0] += at.x < -at.w;
+        corners[1] += at.x > at.w;
+        corners[2] += at.y < -at.w;
+        corners[3] += at.y > at.w;
+    }
+    return std::ranges::count(corners, 8) > 0;
+}
+
 Pass ComposePass(const View& view, std::span<const Item> items, Frame& frame) {
     std::vector<SortKey> keys;
+    const mat4 toPicture = view.projection * view.view;
     for (const Item& item : items) {
-        if (!(item.layer & view.layers) || item.mesh->IsEmpty()) continue;
+        if (!(item.layer & view.layers) || item.mesh->IsEmpty() || IsOutside(item, toPicture)) continue;
         float distance = (view.view * item.place[3]).z;
         // What is solid goes from front to back and hides the rest cheaply; what shines through must go back to front.
         keys.push_back({item.material->queue, item.order, item.material->IsOpaque() ? distance : -distance, &item});

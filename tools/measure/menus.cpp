@@ -2,7 +2,9 @@
 #include <thread>
 
 #include "engine/base/log.h"
+#include "engine/graphics/device.h"
 #include "engine/graphics/draw.h"
+#include "engine/input/input.h"
 #include "engine/program/browser.h"
 #include "engine/program/content.h"
 #include "engine/sound/sound_source.h"
@@ -207,6 +209,43 @@ const Figure back("from the end of a play back to its song in the list, undrawn"
         menus.Open(Durazi::ViewIdentifier::MusicSelection, state);
         state.counters["seconds"] = ProcessorSeconds() - start;
     }
+});
+
+// Everything is drawn. The first time would also count the making of shaders, which other drivers do elsewhere.
+const Figure toASong("the longest frame from home to a song among 500, on one processor", 50ms, [](auto& state) {
+    setenv("LP_NUM_THREADS", "0", 1);  // it draws in this thread, so that all its work is counted
+    Quality() = {.effects = false, .samples = 0};
+    Menus menus;
+    menus.Open(Durazi::ViewIdentifier::WelcomeScreen, state);
+    Durazi::MusicMenuConfig catalogue = Durazi::GameConfigsManager::Instance()->musicMenuData;
+    for (auto& song : MakeSongs(500)) {
+        catalogue.releasedMusicCollection.push_back(song->id);
+        catalogue.allMusicInfos.push_back(song);
+    }
+    Durazi::GameConfigsManager::Instance()->musicMenuData = catalogue;
+
+    const auto press = [&](Key key) {
+        Inputs().Press(key);
+        Inputs().Release(key);
+        double longest = 0;
+        for (int frame = 0; frame < 60; ++frame) {
+            const double start = ProcessorSeconds();
+            menus.loop.Run(1 / 40.);
+            DrawInMemory(menus.world);
+            GraphicsDevice().ReadScreen();  // waits until all is drawn
+            longest = std::max(longest, ProcessorSeconds() - start);
+        }
+        return longest;
+    };
+    for (auto _ : state) {
+        for (const Key key : {Key::Enter, Key::Enter, Key::Enter, Key::Escape, Key::Escape}) press(key);
+        double longest = 0;
+        for (const Key key : {Key::Enter, Key::Left, Key::Right, Key::Enter}) longest = std::max(longest, press(key));
+        state.counters["seconds"] = longest;
+    }
+    const auto views = menus.world.Root().GetInTree<Durazi::ViewManager>();
+    if (views[0]->TopViewIdentifier() != Durazi::ViewIdentifier::MusicCustomization)
+        state.SkipWithError("the song's page does not open");
 });
 
 // A shop that sells 50 songs.
