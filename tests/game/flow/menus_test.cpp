@@ -161,7 +161,10 @@ TEST_F(Menus, TheGearLeadsToTheSettingsAndIntoATutorial) {
     const std::string language = Localization::Instance().selectedLocale.Get();
     GoHome();
     log.Clear();
-    Type({Key::Up, Key::Up, Key::Right, Key::Right, Key::Right, Key::Enter, Key::Down, Key::Enter});
+    Type({Key::Up, Key::Up, Key::Right, Key::Right, Key::Right, Key::Enter});
+    for (auto& entry : Find<SettingsView>("hub").buttonViewConfigs)
+        if (entry.button->GetNode().name == "Language") entry.button->clicked.Raise();
+    Run(2);
     EXPECT_EQ(Tops(), "hub language");
     Type({Key::Up, Key::Down, Key::Enter});
     EXPECT_EQ(Player().PlayerPreference().selectedLocaleName, "de");

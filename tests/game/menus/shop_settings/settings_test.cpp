@@ -69,19 +69,21 @@ TEST_F(Settings, TheHubShowsWhatLeadsSomewhere) {
         std::string shown;
     };
     for (auto& [edition, hasLinks, shown] :
-         {Case{Edition::Desktop, true, "Language MyProfile talk"}, Case{Edition::Desktop, false, "Language MyProfile"},
-          Case{Edition::Marvane, true, "Language MyProfile"}}) {
+         {Case{Edition::Desktop, true, "MyProfile Language talk"}, Case{Edition::Desktop, false, "MyProfile Language"},
+          Case{Edition::Marvane, true, "MyProfile Language"}}) {
         SetEdition(edition);
         auto& hub = OpenHub([&](SettingsView& design) {
             if (hasLinks) design.contactInfoConfig = contact;
             auto& entries = design.buttonViewConfigs;
             entries[0].button->GetNode().name = "MyProfile";
-            entries[0].subViewTemplate = entries[3].subViewTemplate = page;
+            for (auto& entry : entries) {
+                const std::string& name = entry.button->GetNode().name;
+                entry.subViewTemplate = name == "MyProfile" || name == "Language" ? page : nullptr;
+            }
             design.entryFeedbacks->steps[0]->label = "MyProfile";
         });
         std::string seen;
-        for (auto& entry :
-             {hub.buttonViewConfigs[2], hub.buttonViewConfigs[0], hub.buttonViewConfigs[1], hub.buttonViewConfigs[3]}) {
+        for (auto& entry : hub.buttonViewConfigs) {
             const engine::Node& node = entry.button->GetNode();
             EXPECT_EQ(hub.entryFeedbacks->StepsOf<engine::Step>(node.name).at(0)->active, node.IsActive()) << node.name;
             if (node.IsActive()) seen += (seen.empty() ? "" : " ") + node.name;

@@ -131,7 +131,7 @@ TEST_F(Skins, OutfitsOpenBelowCharactersThatHaveSeveral) {
     };
     EXPECT_EQ(outfits(), 0);
     Choose(panel.avatarGroupScrollView, 5);
-    EXPECT_EQ(Heard(), "general_scroll ");
+    EXPECT_EQ(Heard(), "generalScroll ");
     EXPECT_EQ(outfits(), 4);
     Choose(panel.avatarOutfitScrollView, 3);
     Choose(panel.avatarGroupScrollView, 4);
