@@ -65,6 +65,18 @@ TEST_F(HostedAccount, PlaysAndPurchasesBringWhatTheyBringOffline) {
     EXPECT_NE(hosted.find("copper-fox"), hosted.npos);
 }
 
+TEST_F(HostedAccount, ProfilesOfABoardComeTwentyAtATime) {
+    Connect();
+    const std::string player = Account().playerServerDataProperty.Get().RemoteId();
+    for (auto& [players, calls] : {std::pair(0, 0), {20, 1}, {41, 3}}) {
+        const size_t asked = server->Log().size();
+        const auto profiles =
+            Wait(Account().LoadLeaderboardPlayerProfiles(std::vector<std::string>(size_t(players), player)));
+        EXPECT_EQ(profiles.size(), players);
+        EXPECT_EQ(std::ranges::count(CallsSince(asked), "LoadLeaderboardPlayerProfiles"), calls);
+    }
+}
+
 TEST_F(HostedAccount, APlayCountsOnceWhenItsAnswerIsLate) {
     Connect();
     auto play = std::make_shared<EndGameInfo>();
