@@ -113,12 +113,14 @@ TEST_F(HostedAccount, ASilentServerIsAskedAgainAndAgain) {
     const double timeOut = loop.Time();
     for (double wait : {10, 35, 60}) {
         const size_t asked = server->Log().size();
+        ASSERT_TRUE(WaitUntil([&] { return State() == ConnectionState::Connecting; }));
+        EXPECT_NEAR(loop.Time() - timeOut, wait, 0.2);
         ASSERT_TRUE(WaitUntil([&] { return server->Log().size() > asked; }));
         EXPECT_EQ(CallsSince(asked), Calls{"LoginWithAndroidDeviceID"});
-        EXPECT_NEAR(loop.Time() - timeOut, wait, 0.5);
         if (wait < 35) silence("LoginWithAndroidDeviceID");
+        ASSERT_TRUE(WaitUntil([&] { return State() != ConnectionState::Connecting; }));
     }
-    EXPECT_TRUE(WaitUntil([&] { return State() == ConnectionState::Connected; }, 5));
+    EXPECT_EQ(State(), ConnectionState::Connected);
     EXPECT_TRUE(Account().isConnectedProperty.Get());
 }
 
