@@ -4,7 +4,7 @@
 #include <set>
 
 #include "engine/async/frame_loop.h"
-#include "engine/base/log.h"
+#include "engine/base/format.h"
 #include "engine/network/beast.h"
 #include "game/hosted/cloud_script_api.h"
 #include "tools/server/accounts.h"
@@ -47,6 +47,15 @@ struct Device {
     std::deque<std::string> waiting;  // a channel can't take two texts at once
 };
 
+// On this machine only.
+tcp::acceptor Listen(net::io_context& io, int port) {
+    try {
+        return {io, {net::ip::address_v4::loopback(), static_cast<unsigned short>(port)}};
+    } catch (const std::exception& error) {
+        throw std::runtime_error(Format("can't listen on port {0}: {1}", port, error.what()));
+    }
+}
+
 Work<> SendWaiting(std::shared_ptr<Device> device) {
     for (; !device->waiting.empty(); device->waiting.pop_front())
         co_await device->channel->async_write(net::buffer(device->waiting.front()), use_awaitable);
@@ -56,12 +65,14 @@ Work<> SendWaiting(std::shared_ptr<Device> device) {
 
 struct AccountServer::Connections : Owner {
     Connections(Library& library, Options o)
-        : options(std::move(o)),
-          accounts(library, options.data, options.isTest),
-          acceptor(io, {net::ip::address_v4::loopback(), static_cast<unsigned short>(options.port)}) {
-        if (!options.certificate.empty()) {
-            tls.use_certificate_chain_file(options.certificate);
-            tls.use_private_key_file(options.certificate, net::ssl::context::pem);
+        : options(std::move(o)), accounts(library, options.data, options.isTest), acceptor(Listen(io, options.port)) {
+        if (IsSecure()) {
+            try {
+                tls.use_certificate_chain_file(options.certificate);
+                tls.use_private_key_file(options.certificate, net::ssl::context::pem);
+            } catch (const std::exception&) {
+                throw std::runtime_error(Format("{0} holds no certificate and its key", options.certificate.string()));
+            }
         }
         place = "127.0.0.1:" + std::to_string(acceptor.local_endpoint().port());
         address = (IsSecure() ? "https://" : "http://") + place;
