@@ -1,4 +1,6 @@
 // server: keeps accounts on this machine, so that ./play --server has somebody to ask.
+#include <sys/stat.h>
+
 #include <iostream>
 
 #include "engine/async/frame_loop.h"
@@ -21,6 +23,7 @@ int main(int count, char** words) {
         std::cerr << problem << "\n\n" << LaunchHelp();
         return 2;
     }
+    umask(077);  // whoever could read the accounts could open them
     try {
         FrameLoop frames;
         Library library(AssetFolder());
