@@ -5,6 +5,7 @@
 #include "engine/ui/canvas.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
+#include "game/menus/home/welcome_screen_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/ui/navigation/view_navigation.h"
 
@@ -29,12 +30,13 @@ static void OnPress(View& view, const engine::Ref<engine::Button>& button, std::
 
 void DemoFlowGameModeSelectionView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
-    FIELDS(f, catchModeButton, slashModeButton);
+    FIELDS(f, catchModeButton, slashModeButton, exitButton);
 }
 void DemoFlowGameModeSelectionView::OnCreate() {
     SimpleCanvasView::OnCreate();
     OnPress(*this, catchModeButton, [this] { CatchModeSelected.Raise(); });
     OnPress(*this, slashModeButton, [this] { SlashModeSelected.Raise(); });
+    OnPress(*this, exitButton, [this] { WelcomeScreenView::QuitGameIfNeeded(Manager()); });
 }
 engine::Task<> DemoFlowGameModeSelectionView::EnterForeground(ViewIdentifier child, bool animate) {
     EnteringForeground.Raise();

@@ -13,7 +13,7 @@ namespace Durazi {
 
 class DemoFlowGameModeSelectionView final : public SimpleCanvasView {
 public:
-    engine::Ref<engine::Button> catchModeButton, slashModeButton;
+    engine::Ref<engine::Button> catchModeButton, slashModeButton, exitButton;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 

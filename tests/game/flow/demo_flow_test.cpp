@@ -56,6 +56,8 @@ TEST_F(TelevisionMenus, LeadToASongAndComeBackThere) {
     Present("menus/demo_flow", false);
     auto& stage = *flow->GetNode().GetInTree<ModeSelectionV2CameraController>().front();
     EXPECT_EQ(stage.camera1->viewport.max.x, 0.5f);
+    Press(Top<DemoFlowGameModeSelectionView>().exitButton);
+    Press(Top<DialogView>().closeButton);  // and stays
     Press(Top<DemoFlowGameModeSelectionView>().slashModeButton);
     EXPECT_FALSE(stage.camera1->IsEnabled());
     EXPECT_EQ(stage.camera2->viewport.Size().x, 1);
