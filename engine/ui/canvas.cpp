@@ -18,7 +18,7 @@ void CanvasGroup::Fields(FieldList& f) {
     FIELDS(f, alpha, interactable, blocksRaycasts, ignoreParentGroups);
 }
 void RectMask::Fields(FieldList& f) {
-    FIELDS(f, softness);
+    FIELDS(f, softness, insets);
 }
 
 bool IsOpenToPlayer(const Node& from) {
@@ -90,7 +90,9 @@ void Canvas::Fit() {
 // ---- what lies where ----
 static Mask MaskOf(const RectMask& mask, const mat4& place, const Mask* outer) {
     Mask sides = outer ? *outer : Mask();
-    const Rect area = mask.GetNode().Area();
+    Rect area = mask.GetNode().Area();
+    area.min += vec2(mask.insets[0], mask.insets[1]);
+    area.max = glm::max(area.min, area.max - vec2(mask.insets[2], mask.insets[3]));
     const std::array corners{area.min, vec2(area.max.x, area.min.y), area.max, vec2(area.min.x, area.max.y)};
     const std::array softness{mask.softness[1], mask.softness[2], mask.softness[3], mask.softness[0]};
     auto inCanvas = [&](vec2 p) { return vec2(place * vec4(p, 0, 1)); };

@@ -62,6 +62,7 @@ class RectMask : public Component {
 public:
     void Fields(FieldList&) override;
     vec4 softness{0};  // width of the fade at the left, bottom, right and top side, inside the rectangle
+    vec4 insets{0};    // how far inside the node's sides the rectangle lies; below 0: outside
 };
 
 // One graphic as its canvas shows it.

@@ -148,6 +148,33 @@ TEST_F(CanvasTest, GroupsAndMasksFadeWhatIsBelowThem) {
     EXPECT_EQ(picture.At(460, 187).r, 0) << "beside it";
 }
 
+TEST_F(CanvasTest, InsetsMoveTheSidesOfAMask) {
+    Node& group = root.AddChild("group");
+    group.size = {100, 100};
+    auto& mask = group.Add<RectMask>();
+    Add<Image>(group, {}, {300, 300}, {1, 0, 0, 1});
+    struct Case {
+        vec4 insets;
+        int left, bottom, right, top;  // of what is seen, from the middle
+    };
+    for (const Case& c : {Case{vec4(0), -50, -50, 50, 50}, Case{{-50, 20, -30, 0}, -100, -30, 80, 50},
+                          Case{{0, 60, 0, 60}, 0, 0, 0, 0}}) {
+        mask.insets = c.insets;
+        const Picture picture = TakePicture(world, 812, 375);
+        int left = 0, bottom = 0, right = 0, top = 0;
+        for (int y = 0; y < picture.height; ++y)
+            for (int x = 0; x < picture.width; ++x) {
+                if (picture.At(x, y).r < 128) continue;
+                left = std::min(left, x - 406), right = std::max(right, x + 1 - 406);
+                top = std::max(top, 187 - y), bottom = std::min(bottom, 186 - y);
+            }
+        EXPECT_NEAR(left, c.left, 1);
+        EXPECT_NEAR(bottom, c.bottom, 1);
+        EXPECT_NEAR(right, c.right, 1);
+        EXPECT_NEAR(top, c.top, 1);
+    }
+}
+
 TEST_F(CanvasTest, FillsImagesFromTheirOrigin) {
     struct Case {
         FillMethod method;
