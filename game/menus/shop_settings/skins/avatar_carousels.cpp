@@ -115,7 +115,7 @@ void SkinsSettingsAvatarGroupCarouselCell::UpdateContent(const ImageCarouselItem
     ImageCarouselCell::UpdateContent(itemData);
     const auto* group = dynamic_cast<const AvatarGroupItemData*>(itemData.get());
     const bool useExteriorBorder = group && group->useExteriorBorder;
-    //borderMask->insets = {shearLeftPadding, useExteriorBorder ? 1 : 0, shearRightPadding, 0};
+    borderMask->insets = {shearLeftPadding, useExteriorBorder ? 1 : 0, shearRightPadding, 0};
     exteriorBorder->SetActive(useExteriorBorder && IsSelected());
 }
 

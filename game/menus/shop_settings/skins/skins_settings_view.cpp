@@ -25,8 +25,11 @@ void SkinsSettingsView::OnCreate() {
             Ease(Map(Distinct(selectedGameMode.Values()), ComputeAnchorMidX), defaultAnimationCurve, panelDuration),
             [this](float anchorMidX) { SetPanelPosition(anchorMidX); })
         .Forget();
-    for (auto& panel : panels) panel->Initialize(*viewModel_, skinsSettingsConfigs);
     engine::App().quitting.Add(*this, [this] { Commit(); });  // somebody closes the window while the page is open
+}
+// Only now do the panels' carousels exist whole, and can begin with what was chosen.
+void SkinsSettingsView::OnStart() {
+    for (auto& panel : panels) panel->Initialize(*viewModel_, skinsSettingsConfigs);
 }
 
 float SkinsSettingsView::ComputeAnchorMidX(GameModeType type) {

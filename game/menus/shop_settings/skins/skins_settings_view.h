@@ -83,6 +83,7 @@ public:
     engine::Ref<GameplaySettingsPanelContainerKeyResponder> panelContainerKeyResponder;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnStart() override;
 
     ViewIdentifier Identifier() const override { return ViewIdentifier::SkinSelection; }
     ControlConfig Controls() const override { return ControlConfig::Back; }

@@ -34,7 +34,12 @@ struct Skins : SongMenu {
             if (panel->GameModeType() == mode) return *panel->commonPanel;
         throw std::out_of_range("mode");
     }
-    static int Cell(const engine::Ref<ImageCarouselView>& carousel) { return carousel->context.selectedIndex; }
+    // The one that is chosen, which must be in the middle.
+    static int Cell(const engine::Ref<ImageCarouselView>& carousel) {
+        const int count = int(carousel->Items().size()), middle = int(std::round(carousel->Position()));
+        EXPECT_EQ((middle % count + count) % count, carousel->context.selectedIndex);
+        return carousel->context.selectedIndex;
+    }
     void Choose(const engine::Ref<ImageCarouselView>& carousel, int cell) {
         carousel->SelectCell(cell, true);
         Run(.5);
