@@ -82,9 +82,6 @@ void MainCoordinator::BindVolumes() {
             engine::Sounds().SetParameter(parameter, AudioMixerUtils::GetMixerVolumeValueFrom01Value(volume));
         };
     };
-    engine::ForEach(*this, player.masterVolume.Values(), [](float volume) {
-        engine::Sounds().SetMasterVolume(volume);
-    }).Forget();
     engine::ForEach(*this, player.musicVolume.Values(), mixer("MusicVolume")).Forget();
     engine::ForEach(*this, player.sfxVolume.Values(), mixer("SfxVolume")).Forget();
 }

@@ -1,6 +1,7 @@
 #include "game/playerdata/player_data_manager.h"
 
 #include "engine/base/clock.h"
+#include "engine/sound/sound.h"
 #include "game/core/edition.h"
 #include "game/platform/steam_manager.h"
 #include "game/playerdata/audio_mixer_utils.h"
@@ -34,6 +35,7 @@ void PlayerDataManager::OnCreate() {
     LoadPlayerPreference();
     LoadShopDailySpecialData();
     BindSelections();
+    ForEach(*this, masterVolume.Values(), [](float volume) { engine::Sounds().SetMasterVolume(volume); }).Forget();
     ForEach(*this, musicVolume.Values(), AudioMixerUtils::SetMusicVolume).Forget();
     ForEach(*this, sfxVolume.Values(), AudioMixerUtils::SetSfxVolume).Forget();
 }
