@@ -1,6 +1,7 @@
 // The settings of a play and the measuring of its sound delay, on the designed pages.
 #include "engine/program/application.h"
 #include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
@@ -181,6 +182,48 @@ TEST_F(GameplaySettings, ValuesEndAtTheirBoundsWithASound) {
         const std::string heard = Heard();
         EXPECT_EQ(heard.find(c.sound) != heard.npos, true) << c.row << ": " << heard;
     }
+}
+
+TEST_F(GameplaySettings, ChoicesMayGoRoundAndOneMayBeRecommended) {
+    engine::Node design("row");
+    CopyTree(*library.Load<engine::Node>("menus/settings/value_row"), design);
+    auto& look = *design.Get<GameplaySettingsPlusMinusRow>();
+    look.recommendLabel = design.AddChild("recommended").Add<engine::Text>();
+    auto& choices = design.Add<GameplaySettingsDynamicChoicesRow>();
+    choices.host = look;
+    choices.wrapAround = true;
+    choices.recommendChoiceIndex = 1;
+    auto& row = *Instantiate(design, world.Root()).Get<GameplaySettingsDynamicChoicesRow>();
+    row.AddChoices({"one", "two"});
+    row.AddChoice("three");
+    row.host->onPlus.Raise();  // nothing yet
+    engine::Property<int> value;
+    row.Bind(value);
+    std::string seen;
+    const auto show = [&] {
+        seen += row.host->label->text + (row.host->recommendLabel->GetNode().IsActive() ? "* " : " ");
+    };
+    for (const auto& step : {&row.host->onPlus, &row.host->onPlus, &row.host->onPlus, &row.host->onMinus}) {
+        step->Raise();
+        show();
+    }
+    value.Set(3);
+    show();
+    EXPECT_EQ(seen, "two* three one three <-- ERROR --> ");
+}
+
+TEST_F(GameplaySettings, TheHighlightOfAPictureFadesInAQuarterOfASecond) {
+    engine::Node design("cell");
+    design.Add<GameplaySettingsImageRowCell>().highlightGroup = design.AddChild("highlight").Add<engine::CanvasGroup>();
+    auto& cell = *Instantiate(design, world.Root()).Get<GameplaySettingsImageRowCell>();
+    cell.SetHighlight(false, false);
+    cell.SetHighlight(true, true);
+    loop.Run(.1);
+    EXPECT_NEAR(cell.highlightGroup->alpha, .4f, 1e-3);
+    Run(.2);
+    EXPECT_EQ(cell.highlightGroup->alpha, 1);
+    cell.SetHighlight(false, false);
+    EXPECT_EQ(cell.highlightGroup->alpha, 0);
 }
 
 TEST_F(GameplaySettings, ThePanelOfTheChosenModeIsSeenAndGetsTheKeys) {
