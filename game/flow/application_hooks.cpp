@@ -5,14 +5,11 @@
 #include "engine/program/launch.h"
 #include "engine/program/window.h"
 #include "game/core/edition.h"
-#include "game/flow/main_coordinator.h"
-#include "game/flow/main_flow_coordinator.h"
 #include "game/playerdata/analytics_events.h"
 
 template struct engine::Registered<Durazi::ApplicationController>;
 template struct engine::Registered<Durazi::DeepLinkManager>;
 template struct engine::Registered<Durazi::CrashReportingInitializer>;
-template struct engine::Registered<Durazi::InAppLinkManager>;
 
 namespace Durazi {
 
@@ -84,14 +81,6 @@ void CrashReportingInitializer::OnStart() {
         engine::LogInfo("Crashes will be reported in {0}", (engine::DataFolder() / "logs").string());
     else
         engine::LogError("Crashes can't be reported: {0} can't be written", engine::DataFolder().string());
-}
-
-// ---- links inside the game
-
-engine::Task<> InAppLinkManager::GoToShop(std::string shopItemId) {
-    if (!MainCoordinator::ActiveInstance) co_return;
-    if (auto* flow = dynamic_cast<MainFlowCoordinator*>(MainCoordinator::ActiveInstance->ActiveCoordinator.Get()))
-        co_await flow->PushShop(std::move(shopItemId));
 }
 
 }  // namespace Durazi

@@ -52,10 +52,4 @@ public:
     void OnStart() override;
 };
 
-// Links inside the game's news.
-class InAppLinkManager final : public Singleton<InAppLinkManager> {
-public:
-    engine::Task<> GoToShop(std::string shopItemId);  // nothing happens outside of the main flow
-};
-
 }  // namespace Durazi

@@ -16,6 +16,7 @@
 #include "game/menus/shop_settings/settings_views.h"
 #include "game/menus/shop_settings/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/shell/in_app_link_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/ui/widgets/background_globe.h"
 
@@ -46,6 +47,8 @@ engine::Task<> MainFlowCoordinator::Present(engine::Ref<Durazi::ViewManager> vie
         *this, [this](auto song, GameModeType mode, BeatmapDifficulty difficulty, engine::Rect cover) {
             ShowFreePlayCustomization(std::move(song), mode, difficulty, cover).Forget();
         });
+    InAppLinkManager::Instance()->ShopRequested.Add(
+        *this, [this](const std::string& shopItemId) { PushShop(shopItemId).Forget(); });
     const engine::Ref home = CreateLandingView(player.appViewState);
     ShowBackground();
     if (player.BackendController().connectionStateProperty.Get() == Connection::Connected)

@@ -10,6 +10,7 @@
 #include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
+#include "game/menus/home/whats_new_dialog_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/survey_dialog_view.h"
@@ -36,7 +37,8 @@ void MainLandingView::Fields(engine::FieldList& f) {
     FIELDS(f, quickPlay1PButton, quickPlay2PButton, leaderboardButton, shopButton, dailyRewardButton, todayButton,
            skinsButton, badgeButton, catchButton, slashButton, gameModeSelector, quickPlayKeyResponder,
            todayCalorieCountLabel, dailyRewardProgressLabel, dailyRewardProgressCircle, dailyRewardUnseenRedDot,
-           avatarModels, appVersionNotSupportedDialogView, surveyDialogView, sessionCountForTriggeringSurvey);
+           avatarModels, appVersionNotSupportedDialogView, whatsNewDialogView, whatsNewConfig, surveyDialogView,
+           sessionCountForTriggeringSurvey);
 }
 
 void MainLandingView::OnCreate() {
@@ -187,8 +189,10 @@ void MainLandingView::OnBackButton() {
 void MainLandingView::ViewDidBecomeTopView(bool afterPush) {
     SimpleCanvasView::ViewDidBecomeTopView(afterPush);
     CoverUnsupportedVersion();
-    if (PlayerDataManager::UseTvBehaviour() || PlayerDataManager::UseMacOrPcBehaviour()) return;
-    if (!ShowTooltip()) AskWhatBringsPlayers();
+    if (PlayerDataManager::UseTvBehaviour()) return;
+    const bool isOnPhone = !PlayerDataManager::UseMacOrPcBehaviour();
+    if (isOnPhone && ShowTooltip()) return;
+    if (!TellNews() && isOnPhone) AskWhatBringsPlayers();
 }
 
 // The account's service may refuse an old game at any time. Whoever closes the dialog gets it again.
@@ -246,6 +250,20 @@ bool MainLandingView::ShowTooltip() {
         return true;
     }
     return false;
+}
+
+// Each version's once. They count as read as soon as they are shown.
+bool MainLandingView::TellNews() {
+    const std::string latest = whatsNewConfig->LatestPageVersion();
+    if (Player().PlayerPreference().appState.lastReadWhatsNewVersion == latest) return false;
+    if (!IsActive() || Manager()->IsInTransition()) return false;
+    SfxManager::Instance()->PlayGeneralPresent();
+    WhatsNewDialogView& dialog = Instantiate(*whatsNewDialogView, Manager()->GetNode());
+    dialog.Initialize();
+    Manager()->PushModalView(dialog).Forget();
+    Player().ScopedPlayerPreferenceModification(
+        [&](auto& preference) { preference.appState.lastReadWhatsNewVersion = latest; });
+    return true;
 }
 
 // Once, when they know the game a little.

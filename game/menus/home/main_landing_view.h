@@ -16,6 +16,8 @@ namespace Durazi {
 
 class DialogView;
 class TaSurveyDialogView;
+class WhatsNewConfig;
+class WhatsNewDialogView;
 
 class MainLandingView final : public SimpleCanvasView {
 public:
@@ -29,6 +31,8 @@ public:
     engine::Ref<engine::Node> dailyRewardUnseenRedDot;
     engine::Asset<MainLandingViewAvatarModels> avatarModels;
     engine::Asset<DialogView> appVersionNotSupportedDialogView;
+    engine::Asset<WhatsNewDialogView> whatsNewDialogView;
+    engine::Asset<WhatsNewConfig> whatsNewConfig;
     engine::Asset<TaSurveyDialogView> surveyDialogView;
     int sessionCountForTriggeringSurvey = 5;  // songs that a player has played by then
     void Fields(engine::FieldList&) override;
@@ -67,6 +71,7 @@ private:
     void BindStage();
     void CoverUnsupportedVersion();
     bool ShowTooltip();  // false: there is nothing to hint at
+    bool TellNews();     // likewise
     void AskWhatBringsPlayers();
     engine::Task<> ThankForAnswers();
 

@@ -13,7 +13,9 @@
 #include "game/flow/main_initializer.h"
 #include "game/menus/shop_settings/settings/settings_view.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/in_app_link_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
+#include "tests/game/menus/known_player.h"
 #include "tests/game/ui/designed_page.h"
 
 using namespace Durazi;
@@ -48,6 +50,7 @@ protected:
     }
     void GoHome() {
         OpenMenus();
+        BecomeKnownPlayer();
         Type({Key::Enter});
     }
     void Type(std::initializer_list<Key> keys) {
@@ -88,6 +91,7 @@ private:
 TEST_F(Menus, KeysLeadToASongAndItIsThereAgainAfterwards) {
     OpenMenus();
     EXPECT_EQ(Tops(), "welcome");
+    BecomeKnownPlayer();
     Type({Key::Enter});
     EXPECT_EQ(Tops(), "viewManager home");
     Player().appViewState.selectedGameMode.Set(GameModeType::Slash);
@@ -189,7 +193,7 @@ TEST_F(Menus, ThePagesOfAShopLinkAndOfNothing) {
     const auto unknown = Flow().PushShop("nothing");
     EXPECT_THROW(unknown.Result(), std::out_of_range);
     log.Clear();
-    InAppLinkManager::Instance()->GoToShop("pack-evening").Forget();
+    InAppLinkManager::Instance()->GoToShop("pack-evening");
     Run(2);
     EXPECT_EQ(Tops(), "shop") << "the failed one has left the way free";
 }

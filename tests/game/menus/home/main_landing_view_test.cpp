@@ -14,6 +14,7 @@
 #include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
 #include "game/stage/hand_ball_manager.h"
+#include "tests/game/menus/known_player.h"
 
 using namespace Durazi;
 using engine::Ref;
@@ -47,6 +48,7 @@ struct Home : testing::Test {
         configs.catchModeInfo = library.Load<GameModeInfo>("config/catch_mode");
         configs.slashModeInfo = library.Load<GameModeInfo>("config/slash_mode");
         player.appViewState.selectedGameMode.Set(GameModeType::Slash);
+        BecomeKnownPlayer();
         engine::Node design("views");
         design.Add<ViewManager>().controlPanel = world.Root().AddChild("bar").Add<EmptyTopLevelControlPanel>();
         views = Instantiate(design, world.Root()).Get<ViewManager>();
@@ -141,7 +143,7 @@ TEST_F(Home, LeadsOnOnlyWhileItIsOnTop) {
     EXPECT_EQ(opened, "play play profile ");
 }
 
-TEST_F(Home, AsksPlayersOnceWhatBringsThem) {
+TEST_F(Home, TellsNewsAndAsksPlayersOnceWhatBringsThem) {
     views->flashDialogView = library.Load<FlashDialogView>("shell/flash_message");
     const auto returnsHome = [this] {
         views->PushView(world.Root().AddChild("cover").Add<Cover>(), false).Forget();
@@ -157,13 +159,27 @@ TEST_F(Home, AsksPlayersOnceWhatBringsThem) {
         });
     };
     const Edition before = CurrentEdition();
+    const auto hasNews = [this] { player.PlayerPreference().appState.lastReadWhatsNewVersion = "1.0.0"; };
+    const auto closesNews = [this] {
+        views->PopModalView().Forget();
+        Run(1);
+        return views->TopViewIdentifier();
+    };
     plays(5);
-    EXPECT_EQ(returnsHome(), ViewIdentifier::MainLanding);  // only phones ask
+    hasNews();
+    EXPECT_EQ(returnsHome(), ViewIdentifier::WhatsNewDialog);
+    EXPECT_EQ(closesNews(), ViewIdentifier::MainLanding);  // only phones ask
+    hasNews();
+    SetEdition(Edition::AndroidTv);
+    EXPECT_EQ(returnsHome(), ViewIdentifier::MainLanding);
     SetEdition(Edition::Android);
     plays(4);
-    EXPECT_EQ(returnsHome(), ViewIdentifier::MainLanding);
+    EXPECT_EQ(returnsHome(), ViewIdentifier::WhatsNewDialog);
+    EXPECT_EQ(closesNews(), ViewIdentifier::MainLanding);
     plays(5);
-    ASSERT_EQ(returnsHome(), ViewIdentifier::TaSurveyDialog);
+    hasNews();
+    EXPECT_EQ(returnsHome(), ViewIdentifier::WhatsNewDialog);
+    ASSERT_EQ(closesNews(), ViewIdentifier::TaSurveyDialog);
     auto& survey = static_cast<TaSurveyDialogView&>(views->TopView());
     survey.GetNode().GetInTree<SurveyOptionItemView>().at(0)->button->clicked.Raise();
     survey.confirmButton->button->clicked.Raise();

@@ -90,7 +90,7 @@ TEST_F(Settings, TheHubShowsWhatLeadsSomewhere) {
         }
         if (hub.discordButton->GetNode().IsActive()) seen += " talk";
         EXPECT_EQ(seen, shown);
-        EXPECT_FALSE(hub.newsButton->GetNode().IsActive());
+        EXPECT_EQ(hub.newsButton->GetNode().IsActive(), edition == Edition::Desktop);
         EXPECT_FALSE(hub.facebookButton->GetNode().IsActive());
         EXPECT_FALSE(hub.termsOfUseButton->GetNode().IsActive());
         EXPECT_EQ(hub.versionText->text, "V2.0.0");
