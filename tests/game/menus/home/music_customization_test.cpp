@@ -6,6 +6,7 @@
 #include "engine/ui/text.h"
 #include "game/menus/home/chapter_lines.h"
 #include "game/menus/home/game_mode_intro_dialog.h"
+#include "game/menus/home/music_customization_confirm_button.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "tests/game/menus/home/song_menu.h"
 
@@ -149,4 +150,34 @@ TEST_F(MusicCustomization, StartsAChapterAsItsBookSays) {
     EXPECT_EQ(config.beatmapInfoId, "slash-hard");
     EXPECT_EQ(config.chapterInfo, &book->chapters.at(2));
     EXPECT_EQ(config.numOfPlayers, 1);
+}
+
+TEST_F(SongMenu, OneConfirmButtonFollowsTheFocusOfSeveralParts) {
+    const auto make = [this]() -> ButtonKeyResponder& {
+        engine::Node& node = root.AddChild("part");
+        node.Add<engine::Button>();
+        return node.Add<ButtonKeyResponder>();
+    };
+    auto &first = make(), &second = make(), &button = make();
+    auto& confirm = root.AddChild("confirm").Add<MusicCustomizationConfirmButtonAggregator>();
+    confirm.targetResponder = button;
+    std::string way;
+    const auto look = [&] {
+        Run(.05);
+        way += !button.Activated() ? "- " : button.Focused() ? "focus " : "plain ";
+    };
+    look();
+    confirm.OnActivate(first, nullptr, true, false);
+    confirm.OnActivate(second, nullptr, false, true);
+    look();
+    confirm.OnHostLoseFocus(first);
+    confirm.OnHostGainFocus(second);
+    look();
+    confirm.ReportButtonStatus(second, false);
+    look();
+    EXPECT_THROW(confirm.OnActivate(second, nullptr, false, true), std::invalid_argument);
+    confirm.OnDeactivate(first, nullptr);
+    confirm.OnDeactivate(second, nullptr);
+    look();
+    EXPECT_EQ(way, "- plain focus plain - ");
 }
