@@ -47,6 +47,10 @@ DebugSettings& DebugSettings::AtStart() {
     return settings;
 }
 
+bool DebugSettings::IsSetAtStart(std::string_view name) {
+    return std::ranges::any_of(option.Values(), [&](auto& word) { return word.substr(0, word.find('=')) == name; });
+}
+
 void DebugSettings::Set(std::string_view assignment) {
     size_t equals = assignment.find('=');
     engine::Value value, record;

@@ -54,6 +54,7 @@ public:
 
     // What a run begins with: the defaults, and what the launch options say.
     static DebugSettings& AtStart();
+    static bool IsSetAtStart(std::string_view name);  // by --switch
 
     // "autoHitNotes" or "lifeBarDamageSpeed=0.5": one switch as the launch option writes it. Throws with a text that
     // names what is wrong.

@@ -5,7 +5,6 @@
 #include "game/flow/application_hooks.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/music_customization_view.h"
-#include "game/menus/shop_settings/settings_views.h"
 #include "game/menus/shop_settings/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 

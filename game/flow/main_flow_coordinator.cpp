@@ -13,7 +13,6 @@
 #include "game/menus/progression/profile_view.h"
 #include "game/menus/progression/song_box_reward_view.h"
 #include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
-#include "game/menus/shop_settings/settings_views.h"
 #include "game/menus/shop_settings/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/in_app_link_manager.h"

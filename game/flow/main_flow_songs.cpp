@@ -6,7 +6,6 @@
 #include "game/flow/main_flow_coordinator.h"
 #include "game/menus/home/music_customization_view.h"
 #include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
-#include "game/menus/shop_settings/settings_views.h"
 #include "game/playerdata/analytics_events.h"
 
 namespace Durazi {

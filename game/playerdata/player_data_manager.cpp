@@ -33,6 +33,7 @@ void PlayerDataManager::OnCreate() {
     LoadRemoteProfile().Forget();
     LoadBookJourneyData();
     LoadPlayerPreference();
+    RestoreCameraSwitches();
     LoadShopDailySpecialData();
     BindSelections();
     ForEach(*this, masterVolume.Values(), [](float volume) { engine::Sounds().SetMasterVolume(volume); }).Forget();
@@ -272,6 +273,13 @@ void PlayerDataManager::LoadDebugSettings() {
 }
 void PlayerDataManager::SaveDebugSettings() {
     SaveRecord(debugSettingsDataKey, debugSettings);
+}
+void PlayerDataManager::RestoreCameraSwitches() {
+    const auto stored = LoadRecord<DebugSettings>(debugSettingsDataKey);
+    if (!stored) return;
+    for (auto [name, value] : {std::pair("autoFlipHInCameraInput", &DebugSettings::autoFlipHInCameraInput),
+                               {"autoFlipVInCameraInput", &DebugSettings::autoFlipVInCameraInput}})
+        if (!DebugSettings::IsSetAtStart(name)) debugSettings.*value = (*stored).*value;
 }
 void PlayerDataManager::ResetDebugSettings() {
     debugSettings = DebugSettings::AtStart();  // the account stays where this run has it

@@ -122,10 +122,12 @@ public:
     void LoadShopDailySpecialData();
     void SaveShopDailySpecialData();
     void ResetShopDailySpecialData();
-    // The developer's switches are kept for whoever examines the file: no start reads them back.
+    // The developer's switches are kept for whoever examines the file. A start reads back only how the player turns the
+    // camera's picture, and only what no launch option says.
     void LoadDebugSettings();
     void SaveDebugSettings();
     void ResetDebugSettings();
+    void RestoreCameraSwitches();
 
     void FactoryReset();                            // only the installation stays
     void ResetAfterLogout();                        // not even that

@@ -153,6 +153,13 @@ struct CameraList {
         ListDevices();
     }
 
+    // Players know cameras by their names, so each of one make has its number.
+    void AddDevice(HalixCameraDevice device) {
+        const auto number = 1 + std::ranges::count(devices, device.deviceName, [](auto& d) { return d.source->name; });
+        if (number > 1) device.deviceName += engine::Format(" {0}", number);
+        devices.push_back(std::move(device));
+    }
+
     void ListDevices() {
         engine::LogInfo("InitializeNativeDevices");
         devices.clear();
@@ -168,7 +175,7 @@ struct CameraList {
             if (source->specifications.empty())
                 engine::LogInfo("Device: {0} has 0 specifications", device.deviceName);
             else
-                devices.push_back(std::move(device));
+                AddDevice(std::move(device));
         }
     }
 };

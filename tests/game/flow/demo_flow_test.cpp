@@ -7,9 +7,12 @@
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/music_customization_view.h"
 #include "game/menus/progression/profile_editing_views.h"
+#include "game/menus/shop_settings/settings/settings_camera_input_view.h"
 #include "game/menus/shop_settings/settings/settings_language_view.h"
+#include "game/menus/shop_settings/skins/settings_character_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
+#include "game/ui/widgets/game_buttons.h"
 
 using namespace Durazi;
 
@@ -84,8 +87,10 @@ TEST_F(TelevisionMenus, LeadNewPlayersIntoTheTutorialOfTheirMode) {
     Run(2);
     EXPECT_EQ(PlayerDataManager::Instance()->profilePlayerName.Get(), "Kim");
     EXPECT_EQ(PlayerDataManager::Instance()->profilePicId.Get(), "fox");
+    Press(Top<SettingsCharacterView>().confirmButton);
     Press(Top<OnBoardingGameModeSelectionV2View>().slashModeButton);
     Press(Top<OnBoardingGameModeIntroductionView>().slashPlayButton);
+    Press(Top<SettingsCameraInputView>().startButton->button);
     const GameplayConfig& config = SceneTransitionDataPasser::Instance()->gameplayConfig;
     EXPECT_TRUE(config.musicInfo->IsTutorial());
     EXPECT_EQ(config.GameModeType(), GameModeType::Slash);

@@ -5,8 +5,9 @@
 #include "game/core/vibration_manager.h"
 #include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
 #include "game/menus/shop_settings/settings/gameplay_settings_panels.h"
+#include "game/menus/shop_settings/settings/settings_camera_input_view.h"
 #include "game/menus/shop_settings/settings/settings_rows.h"
-#include "game/menus/shop_settings/settings_views.h"
+#include "game/menus/shop_settings/skins/settings_character_view.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/widgets/game_buttons.h"
 
@@ -58,7 +59,10 @@ void GameplaySettingsView::BindPanels() {
         PushView(page).Forget();
     });
     panels.OnCharacterSelectionRequested.Add(*this, [this](const Model&) {
-        if (IsActive()) PushViewTemplate(characterViewTemplate).Forget();
+        if (!IsActive()) return;
+        auto& page = engine::Instantiate(*characterViewTemplate, Manager()->GetNode());
+        page.Initialize();
+        PushView(page).Forget();
     });
     panels.enableTiltCheckRowConfirmationRequest = [this](int wanted) {
         return ConfirmTurningOff(wanted, "gameplay_settings_enable_tilt_check");

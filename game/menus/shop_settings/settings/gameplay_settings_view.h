@@ -11,6 +11,7 @@ class GameplaySettingsCalibrationView;
 class GameplaySettingsPanelContainer;
 class GameplaySettingsPanelContainerKeyResponder;
 class SettingsCameraInputView;
+class SettingsCharacterView;
 
 class GameplaySettingsView final : public SimpleCanvasView {
 public:
@@ -23,7 +24,7 @@ public:
     // A row that leads to a page without a template isn't shown.
     engine::Asset<GameplaySettingsCalibrationView> calibrationViewTemplate;
     engine::Asset<SettingsCameraInputView> cameraInputViewTemplate;
-    engine::Asset<View> characterViewTemplate;
+    engine::Asset<SettingsCharacterView> characterViewTemplate;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 
