@@ -30,7 +30,7 @@ TEST_F(SongMenu, ACharacterIsChosenByKeysAndKeptWhenConfirmed) {
         Run(.3);
         way += chosen(page) + " ";
     }
-    EXPECT_EQ(way, "Runner Runner Comet Comet ");
+    EXPECT_EQ(way, "Runner Runner Boxer Boxer ");
     for (int i = 0; i < 6; ++i) page.KeyResponder()->HandleNavigation(NavigationKey::Right);
     Run(.3);
     EXPECT_FLOAT_EQ(page.scrollRect->Position().x, 1);
