@@ -217,6 +217,7 @@ engine::Task<> MainCoordinator::StartFlow(engine::Ref<WelcomeScreenView> welcome
     if (!isSupported) co_await ShowAppVersionNotSupportedDialog();
     if (!isSupported || !resourcesAvailable) {
         if (welcomeView) welcomeView->ShowDefault();
+        for (int i = 1; i < way.pagesToLeave; ++i) co_await viewManager->PopView();  // back to the welcome screen
         co_return;
     }
 

@@ -1,8 +1,12 @@
 #include "game/hosted/social_login.h"
 
+#include "engine/base/log.h"
+#include "engine/program/desktop.h"
 #include "engine/program/launch.h"
+#include "game/hosted/hosted_backend_config.h"
 #include "game/hosted/hosted_services.h"
 #include "game/hosted/play_fab_backend_controller.h"
+#include "game/hosted/pub_sub_controller.h"
 
 namespace Durazi {
 
@@ -19,11 +23,32 @@ static bool HaveOwner(const IdentityOwners& owners) {
     return std::ranges::any_of(owners.data, [](auto& owner) { return owner.playFabId.has_value(); });
 }
 
+// Whatever asks the server before the device is linked gets the other account, so no login may come between. Should the
+// link fail, the next operation signs the device in to its own account again.
+static Task<bool> KeepAccount(const engine::Owner&, Task<LoginResult> login) {
+    PlayFabBackendController& backend = HostedBackend();
+    const auto hold = backend.KeepFromReconnecting();
+    try {
+        const bool newlyCreated = (co_await login).newlyCreated;
+        co_await backend.LinkAndroidDeviceId(
+            {{.forceLink = true}, engine::DeviceModel(), engine::OperatingSystem(), DeviceUniqueIdentifier()});
+        backend.pubSubController->Reset();
+        co_return newlyCreated;
+    } catch (...) {
+        backend.connectionStateProperty.Set(BackendController::ConnectionState::Error);
+        throw;
+    }
+}
+
 // ---- Google
 
 Task<std::optional<UserAuthInfo>> GoogleLoginController::Login() {
     if (!identity) throw engine::Cancelled();
     co_return SignIn();
+}
+Task<bool> GoogleLoginController::OpenAccount(UserAuthInfo userAuthInfo) {
+    return KeepAccount(
+        *this, HostedBackend().LoginWithGoogleAccount({{.titleId = {}, .createAccount = true}, userAuthInfo.authCode}));
 }
 Task<bool> GoogleLoginController::IsUserIdAlreadyLinkedToAccount(std::string id) {
     co_return HaveOwner(co_await HostedBackend().GetPlayFabIDsFromGoogleIDs({{id}}));
@@ -42,6 +67,10 @@ void GoogleLoginController::SetAccountInfo(UserAccountInfo& accountInfo, const U
 
 Task<std::optional<UserAuthInfo>> FacebookLoginController::Login() {
     co_return SignIn();
+}
+Task<bool> FacebookLoginController::OpenAccount(UserAuthInfo userAuthInfo) {
+    return KeepAccount(
+        *this, HostedBackend().LoginWithFacebook({{.titleId = {}, .createAccount = true}, userAuthInfo.authCode}));
 }
 Task<bool> FacebookLoginController::IsUserIdAlreadyLinkedToAccount(std::string id) {
     co_return HaveOwner(co_await HostedBackend().GetPlayFabIDsFromFacebookIDs({{id}}));
@@ -69,6 +98,16 @@ static Task<> RemoveAppleId(const engine::Owner&, std::string userId) {
 
 Task<std::optional<UserAuthInfo>> AppleSignInController::Login() {
     co_return std::nullopt;
+}
+Task<bool> AppleSignInController::OpenAccount(UserAuthInfo userAuthInfo) {
+    const bool newlyCreated = co_await KeepAccount(
+        *this, HostedBackend().LoginWithApple({{.titleId = {}, .createAccount = true}, userAuthInfo.authCode}));
+    try {
+        if (newlyCreated) co_await HostedBackend().AddGenericId({FoldedId(userAuthInfo.userId)});
+    } catch (const std::exception& error) {
+        engine::LogError("The account can't be found by its Apple id: {0}", error.what());
+    }
+    co_return newlyCreated;
 }
 Task<bool> AppleSignInController::IsUserIdAlreadyLinkedToAccount(std::string id) {
     co_return HaveOwner(co_await HostedBackend().GetPlayfabIdsFromGenericIDs({{FoldedId(id)}}));

@@ -10,6 +10,7 @@ public:
     engine::Task<std::optional<UserAuthInfo>> Login() override;  // cancelled when the player changes their mind
     void SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const override;
     void ClearAccountInfo(UserAccountInfo& accountInfo) const override { accountInfo.googleInfo.reset(); }
+    engine::Task<bool> OpenAccount(UserAuthInfo userAuthInfo) override;
     engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) override;
     engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) override;
     engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) override;
@@ -21,6 +22,7 @@ public:
     engine::Task<std::optional<UserAuthInfo>> Login() override;
     void SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const override;
     void ClearAccountInfo(UserAccountInfo& accountInfo) const override { accountInfo.facebookInfo.reset(); }
+    engine::Task<bool> OpenAccount(UserAuthInfo userAuthInfo) override;
     engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) override;
     engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) override;
     engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) override;
@@ -32,6 +34,7 @@ public:
     engine::Task<std::optional<UserAuthInfo>> Login() override;
     void SetAccountInfo(UserAccountInfo& accountInfo, const UserAuthInfo& userAuthInfo) const override;
     void ClearAccountInfo(UserAccountInfo& accountInfo) const override { accountInfo.appleAccountInfo.reset(); }
+    engine::Task<bool> OpenAccount(UserAuthInfo userAuthInfo) override;
     engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) override;
     engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) override;
     engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) override;

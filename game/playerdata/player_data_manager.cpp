@@ -29,16 +29,20 @@ void PlayerDataManager::OnCreate() {
     localBackendController = std::make_unique<LocalBackendController>(sharedConfigs);
     BindBackend();
     BackendController().Initialize().Forget();
-    LoadProfileData().Forget();
-    LoadRemoteProfile().Forget();
-    LoadBookJourneyData();
-    LoadPlayerPreference();
+    LoadAll();
     RestoreCameraSwitches();
-    LoadShopDailySpecialData();
     BindSelections();
     ForEach(*this, masterVolume.Values(), [](float volume) { engine::Sounds().SetMasterVolume(volume); }).Forget();
     ForEach(*this, musicVolume.Values(), AudioMixerUtils::SetMusicVolume).Forget();
     ForEach(*this, sfxVolume.Values(), AudioMixerUtils::SetSfxVolume).Forget();
+}
+
+void PlayerDataManager::LoadAll() {
+    LoadProfileData().Forget();
+    LoadRemoteProfile().Forget();
+    LoadBookJourneyData();
+    LoadPlayerPreference();
+    LoadShopDailySpecialData();
 }
 
 void PlayerDataManager::InitializeInstallationInfo() {

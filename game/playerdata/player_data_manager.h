@@ -34,6 +34,8 @@ public:
     bool HasInternetConnectivity() const { return BackendController().isConnectedProperty.Get(); }
     engine::Event<BackendController::DailyRewardGenerationResult> DailyRewardGenerationDone;
 
+    void LoadAll();  // what is kept of the player, here and by the account; anew when that has become another one
+
     // What one player looks like to others.
     engine::Task<> LoadRemoteProfile() { return BackendController().RefreshRemoteProfile(); }
     void SetProfilePlayerName(const std::string& name);

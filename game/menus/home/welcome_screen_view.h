@@ -10,6 +10,7 @@ namespace Durazi {
 
 class BlinkingAnimator;
 class HalixLocalizedString;
+class LoginView;
 class VideoPlayer;
 
 class WelcomeScreenView final : public SimpleCanvasView {
@@ -24,7 +25,9 @@ public:
     engine::Ref<engine::Node> tapToStartBlock;      // and what televisions have in its place
     engine::Ref<HalixLocalizedString> tapToStartText;
     engine::Ref<BlinkingAnimator> tapToStartBlinker, loadingBlinker;  // the second one while the game starts
-    engine::Ref<engine::FeedbackSequence> readyAnimator, toLoadingAnimator;
+    engine::Ref<engine::Button> signInButton, continueAsGuestButton;  // on phones, for whoever may have an account
+    engine::Asset<LoginView> loginViewTemplate;
+    engine::Ref<engine::FeedbackSequence> readyAnimator, toLoadingAnimator, toLoginScreenAnimator;
     std::vector<PositionOverride> positionOverrides;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
@@ -41,6 +44,9 @@ public:
     engine::Event<engine::Ref<WelcomeScreenView>> StartButtonClicked;
     engine::Event<> LoginStartButtonClicked;  // after somebody has signed in
 
+    // A preference. From 1 on, the page offers to sign in; whoever has started the game is no longer asked.
+    static constexpr const char* showLoginScreenKey = "ShowLoginScreen";
+
     static constexpr float brevantExitTimeout = 3;  // seconds
     // Leaves the game as this edition does: at once, after a question, or when Back is pressed twice.
     static void QuitGameIfNeeded(const engine::Ref<ViewManager>& viewManager);
@@ -51,18 +57,22 @@ public:
     void SetViewCamera(engine::Ref<engine::Camera> camera) override;
     void SetViewOrder(int order) override;
     engine::Task<> Dismiss(bool animate) override;
+    engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
     void OnBackButton() override;
 
 private:
     class CustomKeyResponder;
 
     void HandleTapToStart();
+    engine::Task<> HandleSignIn();
     void ShowState(bool isLoading);
+    void OfferSignIn(bool isOffered);
     void PlaceVideo();
 
     engine::Ref<engine::Canvas> videoCanvas_;
     engine::Ref<VideoPlayer> videoPlayer_;
-    engine::Ref<Responder> customKeyResponder_;
+    engine::Ref<CustomKeyResponder> customKeyResponder_;
+    bool isTransitioning_ = false;  // on the way to the sign-in
 };
 
 }  // namespace Durazi

@@ -17,7 +17,9 @@ public:
 
     // Nothing, or cancelled: the player has not signed in.
     virtual engine::Task<std::optional<UserAuthInfo>> Login() = 0;
-    // These fail where the account lives on this machine.
+    // These fail where the account lives on this machine. The first one opens the account of that name, or a new one:
+    // then the answer is true. From now on it is this device's.
+    virtual engine::Task<bool> OpenAccount(UserAuthInfo userAuthInfo) = 0;
     virtual engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string id) = 0;  // to any account
     virtual engine::Task<> BindAccountToSocialPlatform(UserAuthInfo userAuthInfo) = 0;
     virtual engine::Task<> UnlinkAccount(UserAccountInfo accountInfo) = 0;

@@ -286,3 +286,15 @@ TEST_F(HostedAccount, PasswordsFollowFromWhatIsKnown) {
     credential.randomSalt = "c";  // the digest of "abc"
     EXPECT_EQ(credential.GetPassword(), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
 }
+
+TEST_F(HostedAccount, ANameFromElsewhereOpensTheSameAccountAfterTheNextStart) {
+    Connect();
+    const std::string own = Account().playerServerDataProperty.Get().RemoteId();
+    for (const bool isNew : {true, false})
+        EXPECT_EQ(Wait(Player().googleLoginController->OpenAccount({"kim", "kim"})), isNew);
+    Wait(Account().Initialize());
+    const std::string other = Account().playerServerDataProperty.Get().RemoteId();
+    EXPECT_NE(other, own);
+    Connect();
+    EXPECT_EQ(Account().playerServerDataProperty.Get().RemoteId(), other);
+}

@@ -1,12 +1,15 @@
-// The first page, as its template makes it, and the ways out of the game.
+// The first page and the sign-in, as their templates make them, and the ways out of the game.
 #include "game/menus/home/welcome_screen_view.h"
 
+#include "engine/base/storage.h"
 #include "engine/input/input.h"
 #include "engine/program/application.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "game/core/animation_utils.h"
 #include "game/core/edition.h"
+#include "game/menus/home/login_view.h"
+#include "game/playerdata/player_data_manager.h"
 #include "game/ui/widgets/video_player.h"
 #include "tests/game/shell/view_stack.h"
 
@@ -20,9 +23,10 @@ struct Welcome : ViewStack {
     const Edition before = CurrentEdition();
     Ref<engine::Node> film;
     Ref<WelcomeScreenView> view;
-    int starts = 0;
+    int starts = 0, signIns = 0;
 
     ~Welcome() override {
+        engine::Prefs().Delete(WelcomeScreenView::showLoginScreenKey);
         SetEdition(before);
         engine::App().Start({});
     }
@@ -32,8 +36,17 @@ struct Welcome : ViewStack {
         view = Instantiate(*library.Load<WelcomeScreenView>("menus/home/welcome"), root);
         view->Initialize(true, film->Get<engine::Canvas>(), film->Get<VideoPlayer>());
         view->StartButtonClicked.Add(*view, [this](auto&) { ++starts; });
+        view->LoginStartButtonClicked.Add(*view, [this] { ++signIns; });
         manager->PushView(view).Forget();
         Run(2);
+    }
+    // What can be pressed, of start, sign-in and guest.
+    std::string Offers() {
+        std::string offers;
+        for (auto& [button, letter] :
+             {std::pair(&view->tapToStartButton, 's'), {&view->signInButton, 'i'}, {&view->continueAsGuestButton, 'g'}})
+            if (IsSeen(*button) && (*button)->interactable) offers += letter;
+        return offers;
     }
     void Press(Key key) {
         engine::Inputs().Press(key);
@@ -41,6 +54,31 @@ struct Welcome : ViewStack {
         Run(1);
     }
     static bool IsSeen(const auto& part) { return part->GetNode().IsActiveInHierarchy(); }
+};
+
+// A service that knows the player, and a server that may be out of order.
+struct Service final : ISocialLoginControllerBase {
+    std::optional<UserAuthInfo> identity = UserAuthInfo{"proof", "kim"};
+    bool isNewAccount = false, isServerDown = false;
+    int logins = 0;
+    std::string opened;
+
+    engine::Task<std::optional<UserAuthInfo>> Login() override {
+        ++logins;
+        co_await engine::Seconds(.5);
+        co_return identity;
+    }
+    engine::Task<bool> OpenAccount(UserAuthInfo shown) override {
+        if (isServerDown) throw std::runtime_error("no answer");
+        opened += shown.authCode;
+        co_return isNewAccount;
+    }
+    engine::Task<bool> IsUserIdAlreadyLinkedToAccount(std::string) override { co_return false; }
+    engine::Task<> BindAccountToSocialPlatform(UserAuthInfo) override { co_return; }
+    engine::Task<> UnlinkAccount(UserAccountInfo) override { co_return; }
+    void SetAccountInfo(UserAccountInfo&, const UserAuthInfo&) const override {}
+    void ClearAccountInfo(UserAccountInfo&) const override {}
+    bool IsSupportedInCurrentPlatform() const override { return true; }
 };
 
 }  // namespace
@@ -89,4 +127,59 @@ TEST_F(Welcome, TelevisionsLeaveOnlyOnPurpose) {
         EXPECT_EQ(engine::App().IsQuitting(), leaves) << int(edition) << " " << keys.size();
         EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::WelcomeScreen);
     }
+}
+
+TEST_F(Welcome, PhonesOfferToSignInUntilThePlayerHasStarted) {
+    Open(Edition::Android);
+    EXPECT_EQ(Offers(), "ig") << "nobody has played here";
+    view->continueAsGuestButton->clicked.Raise();
+    EXPECT_EQ(starts, 1);
+    view->ShowLoading();
+    EXPECT_EQ(Offers(), "");
+    view->ShowDefault();
+    EXPECT_EQ(Offers(), "s");
+
+    PlayerDataManager::Instance()->ScopedPlayerPreferenceModification(
+        [](auto& preference) { preference.appState.MarkTutorialExited(GameModeType::Catch); });
+    Open(Edition::Android);
+    EXPECT_EQ(Offers(), "s");
+    engine::Prefs().SetInt(WelcomeScreenView::showLoginScreenKey, 1);
+    Open(Edition::Android);
+    EXPECT_EQ(Offers(), "ig");
+    Open(Edition::Desktop);
+    EXPECT_EQ(Offers(), "s");
+}
+
+TEST_F(Welcome, ASignInHappensOnceAndCanBeTriedAgain) {
+    auto& player = *PlayerDataManager::Instance();
+    auto& google = static_cast<Service&>(*(player.googleLoginController = std::make_unique<Service>()));
+    auto& facebook = static_cast<Service&>(*(player.facebookLoginController = std::make_unique<Service>()));
+    Open(Edition::Android);
+    view->signInButton->clicked.Raise();
+    Run(2);
+    ASSERT_EQ(manager->TopViewIdentifier(), ViewIdentifier::LoginView);
+    auto& page = dynamic_cast<LoginView&>(manager->TopView());
+    const auto press = [this](const engine::Ref<engine::Button>& button) {
+        button->clicked.Raise();
+        Run(3);
+    };
+
+    facebook.identity.reset();  // the player changes their mind
+    press(page.signInWithFacebookButton);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::LoginView);
+
+    google.isServerDown = true;
+    press(page.signInWithGoogleButton);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Dialog);
+    Press(Key::Enter);
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::LoginView);
+    EXPECT_EQ(signIns, 0);
+
+    google.isServerDown = false;
+    page.signInWithGoogleButton->clicked.Raise();
+    press(page.signInWithFacebookButton);
+    EXPECT_EQ(google.opened, "proof");
+    EXPECT_EQ(facebook.logins, 1);
+    EXPECT_EQ(signIns, 1);
+    EXPECT_TRUE(player.PlayerPreference().appState.HasExitFromTutorial()) << "whoever has an account knows the game";
 }
