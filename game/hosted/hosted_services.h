@@ -6,7 +6,6 @@
 namespace Durazi {
 
 class PlayFabBackendController;
-class PubSubController;
 
 class HostedServices final : public engine::Component {
 public:

@@ -7,6 +7,7 @@
 #include "engine/ui/text_field.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
+#include "game/shell/view_key_responders.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/button_key_responders.h"
 #include "game/ui/navigation/view_navigation.h"
@@ -121,6 +122,14 @@ View::Responder* DialogView::KeyResponder() {
 void TextInputDialogView::Fields(engine::FieldList& f) {
     DialogView::Fields(f);
     FIELDS(f, inputField, placeholderText);
+}
+void TextInputDialogView::OnCreate() {
+    DialogView::OnCreate();
+    auto& typing = *inputField->GetNode().Get<InputFieldKeyResponder>();
+    inputField->GetNode().Get<engine::Button>()->clicked.Add(typing, [&typing] { typing.StartEditing(); });
+    // While somebody types, the keys belong to the text.
+    typing.OnBeginEditing.Add(*this, [this](auto&) { Manager()->SuspendKeyboardNavigation(); });
+    typing.OnDoneEditing.Add(*this, [this](auto&) { Manager()->ResumeKeyboardNavigation(); });
 }
 void TextInputDialogView::Initialize(const DialogContent& content, bool hasCloseButton, std::string placeholder) {
     DialogView::Initialize(content, hasCloseButton);

@@ -59,6 +59,7 @@ public:
     engine::Ref<engine::TextField> inputField;
     engine::Ref<engine::Text> placeholderText;
     void Fields(engine::FieldList&) override;
+    void OnCreate() override;
 
     using DialogView::Initialize;
     void Initialize(const DialogContent& content, bool hasCloseButton, std::string placeholder);
