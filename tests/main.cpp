@@ -3,13 +3,21 @@
 
 #include "engine/base/storage.h"
 
-// Every run keeps its data in a folder of its own, never among the player's.
+// Each test begins as a new player, and nothing of it comes among the data of whoever runs it.
+struct NewPlayer final : testing::EmptyTestEventListener {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("calyra_tests." + std::to_string(getpid()));
+    NewPlayer() { engine::SetDataFolder(folder); }
+    ~NewPlayer() override { std::filesystem::remove_all(folder); }
+    void OnTestStart(const testing::TestInfo&) override {
+        engine::SetDataFolder(folder);
+        std::filesystem::remove_all(folder);
+    }
+};
+
 int main(int count, char** words) {
     setenv("LC_ALL", "C", 1);  // texts are expected in English
     testing::InitGoogleTest(&count, words);
-    auto folder = std::filesystem::temp_directory_path() / ("calyra_tests." + std::to_string(getpid()));
-    engine::SetDataFolder(folder);
-    int result = RUN_ALL_TESTS();
-    std::filesystem::remove_all(folder);
-    return result;
+    testing::UnitTest::GetInstance()->listeners().Append(new NewPlayer);
+    return RUN_ALL_TESTS();
 }

@@ -28,16 +28,8 @@ struct UnreliableBackend final : LocalBackendController {
 };
 
 struct EndOfPlay : testing::Test {
-    const std::filesystem::path before = engine::DataFolder();
-    EndOfPlay() {
-        engine::SetDataFolder(before / "end_of_play");
-        engine::AddContent(library);
-    }
-    ~EndOfPlay() override {
-        SingletonSpawner::KillAllSingletons();
-        std::filesystem::remove_all(engine::DataFolder());
-        engine::SetDataFolder(before);
-    }
+    EndOfPlay() { engine::AddContent(library); }
+    ~EndOfPlay() override { SingletonSpawner::KillAllSingletons(); }
 
     // A song of 5 seconds with one note, in the lanes.
     GameplayConfig ShortPlay() {

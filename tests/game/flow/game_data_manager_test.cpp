@@ -13,13 +13,7 @@ using Status = GameDataManager::GameDataSavingStatus;
 namespace {
 
 struct Saving : testing::Test {
-    const std::filesystem::path before = engine::DataFolder();
-    Saving() { engine::SetDataFolder(before / "saving"); }
-    ~Saving() override {
-        SingletonSpawner::KillAllSingletons();
-        std::filesystem::remove_all(engine::DataFolder());
-        engine::SetDataFolder(before);
-    }
+    ~Saving() override { SingletonSpawner::KillAllSingletons(); }
     engine::FrameLoop loop;
     engine::World world{loop};
     engine::LogCapture log;

@@ -26,7 +26,6 @@ namespace {
 class Menus : public DesignedPage {
 protected:
     Menus() {
-        engine::SetDataFolder(before_ / "menus");
         engine::AddContent(library);
         CalyraMainInitializer::isWarmStart = true;  // without film and loading bar
     }
@@ -34,15 +33,13 @@ protected:
         SingletonSpawner::KillAllSingletons();
         ContentSource::SetInstance(nullptr);
         CalyraMainInitializer::isWarmStart = false;
-        std::filesystem::remove_all(engine::DataFolder());
-        engine::SetDataFolder(before_);
     }
 
     void OpenMenus() {
         world.Load(library.Load<engine::Node>("menus/menu")).Forget();
         Run(.05);
-        for (int i = 0; i < 500 && !MainCoordinator::ActiveInstance;
-             ++i) {  // until another thread has read their music
+        // Another thread reads their music first.
+        for (int i = 0; i < 500 && !MainCoordinator::ActiveInstance; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             frames.Run(0);
         }
@@ -81,9 +78,6 @@ protected:
     }
 
     engine::Library library{engine::AssetFolder()};
-
-private:
-    const std::filesystem::path before_ = engine::DataFolder();
 };
 
 }  // namespace

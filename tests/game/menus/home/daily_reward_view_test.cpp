@@ -2,7 +2,6 @@
 #include "game/menus/home/daily_reward_view.h"
 
 #include "engine/base/clock.h"
-#include "engine/base/storage.h"
 #include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "game/menus/progression/reward_redemption_view.h"
@@ -17,15 +16,7 @@ constexpr int64_t minute = 60 * engine::Clock::ticksPerSecond;
 
 struct LateEvening {
     engine::ManualClock clock;
-    const std::filesystem::path before = engine::DataFolder();
-    LateEvening() {
-        clock.utcTicks = 739'001 * engine::Clock::ticksPerDay - minute;
-        engine::SetDataFolder(before / "missions");
-    }
-    ~LateEvening() {
-        std::filesystem::remove_all(engine::DataFolder());
-        engine::SetDataFolder(before);
-    }
+    LateEvening() { clock.utcTicks = 739'001 * engine::Clock::ticksPerDay - minute; }
 };
 struct DailyRewards : LateEvening, ViewStack {
     PlayerDataManager& player = *PlayerDataManager::Instance();
