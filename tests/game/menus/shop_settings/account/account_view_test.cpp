@@ -8,6 +8,7 @@
 #include "game/core/edition.h"
 #include "game/core/singleton_spawner.h"
 #include "game/flow/main_initializer.h"
+#include "game/hosted/pub_sub_controller.h"
 #include "game/shell/view_manager.h"
 #include "tests/game/hosted/hosted_account.h"
 
@@ -39,7 +40,7 @@ struct AccountPages : HostedAccount {
     }
     void OpenAccount() {
         OpenSettings();
-        Type({Key::Down, Key::Down, Key::Enter});
+        Type({Key::Down, Key::Down, Key::Down, Key::Enter});
     }
     void Rest() {  // until pages have come and the server has answered
         for (int i = 0; i < 90; ++i) Frame();
@@ -148,6 +149,22 @@ TEST_F(AccountPages, OneOtherServiceOpensTheAccount) {
     EXPECT_EQ(Told(), "Nothing opens this account again. Connect it first, or all you earned is lost.");
     Type({Key::Enter});
     EXPECT_TRUE(WaitUntil([&] { return PlayerId() != player && !PlayerId().empty(); }));
+}
+
+TEST_F(AccountPages, TheGameEndsWhereThePlayerHasLeftForAnotherDevice) {
+    world.emplace(loop);
+    world->Load(library.Load<engine::Node>("menus/menu")).Forget();
+    Frame();
+    ASSERT_TRUE(WaitUntil([&] { return !world->Root().GetInTree<ViewManager>().empty() && Top() == "welcome"; }));
+    ASSERT_TRUE(WaitUntil([&] { return State() == BackendController::ConnectionState::Connected; }));
+    Rest();
+    Account().pubSubController->isLastLoginDevice.Set(false);
+    ASSERT_TRUE(WaitUntil([&] { return Top() == "dialog"; }, 6));
+    EXPECT_EQ(Told(), "Your account is open on another device, so Calyra closes here.");
+    Rest();
+    EXPECT_FALSE(engine::App().IsQuitting());
+    Type({Key::Enter});
+    EXPECT_TRUE(engine::App().IsQuitting());
 }
 
 TEST_F(AccountPages, DesktopsShowNoSignIn) {
