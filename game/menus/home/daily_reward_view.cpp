@@ -1,7 +1,6 @@
 #include "game/menus/home/daily_reward_view.h"
 
 #include "engine/animation/feedback.h"
-#include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
@@ -18,6 +17,7 @@
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/button_key_responders.h"
 #include "game/ui/navigation/group_key_responder.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 
 template struct engine::Registered<Durazi::DailyRewardItemView>;
 template struct engine::Registered<Durazi::DailyRewardView>;
@@ -138,8 +138,8 @@ std::unique_ptr<DailyRewardItemDataSource> DailyRewardView::MakeDataSource(const
 
 // Enter belongs to the row with the focus. What that has no use for gets the first reward that waits.
 void DailyRewardView::OnLateUpdate() {
-    const engine::Input& input = engine::Inputs();
-    if (!IsActive() || !(input.WentDown(engine::Key::Enter) || input.WentDown(engine::Key::KeypadEnter))) return;
+    using Halix::KeyboardNavigation::WentDown;
+    if (!IsActive() || !(WentDown(engine::Key::Enter) || WentDown(engine::Key::KeypadEnter))) return;
     const auto waiting = std::ranges::find_if(itemViews_, [](auto& item) { return item->CanBeClaimed(); });
     if (waiting != itemViews_.end()) Claim(*waiting).Forget();
 }

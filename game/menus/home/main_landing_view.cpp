@@ -1,7 +1,6 @@
 #include "game/menus/home/main_landing_view.h"
 
 #include "engine/base/log.h"
-#include "engine/input/input.h"
 #include "engine/program/application.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -16,6 +15,7 @@
 #include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/group_key_responder.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "game/ui/widgets/tooltips.h"
 
 template struct engine::Registered<Durazi::MainLandingView>;
@@ -138,8 +138,8 @@ void MainLandingView::QuickPlay(bool isTwoPlayerGame) {
     Open(QuickPlayClicked, Clicks::TrackMainLandingClickQuickPlay);
 }
 void MainLandingView::OnUpdate() {
-    if (engine::Inputs().WentDown(engine::Key::Q)) QuickPlay(false);
-    if (engine::Inputs().WentDown(engine::Key::H)) Open(ShopClicked, Clicks::TrackMainLandingClickShop);
+    if (Halix::KeyboardNavigation::WentDown(engine::Key::Q)) QuickPlay(false);
+    if (Halix::KeyboardNavigation::WentDown(engine::Key::H)) Open(ShopClicked, Clicks::TrackMainLandingClickShop);
 }
 
 ControlConfig MainLandingView::Controls() const {

@@ -2,7 +2,6 @@
 
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
-#include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/core/sfx_manager.h"
@@ -11,6 +10,7 @@
 #include "game/menus/progression/star_particles.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 
 template struct engine::Registered<Durazi::AchievementDrillInDifficultyButton>;
 template struct engine::Registered<Durazi::AchievementsDrillInView>;
@@ -208,7 +208,7 @@ engine::Task<> AchievementsDrillInView::Replay() {
     }
 }
 void AchievementsDrillInView::OnUpdate() {
-    if (engine::Inputs().WentDown(engine::Key::Q)) Replay().Forget();
+    if (Halix::KeyboardNavigation::WentDown(engine::Key::Q)) Replay().Forget();
 }
 
 // ---- what it wants of the view stack

@@ -4,6 +4,7 @@
 #include "engine/animation/tween.h"
 #include "engine/ui/shape.h"
 #include "game/menus/home/chapter_lines.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 
 template struct engine::Registered<Durazi::ResultFlagTween>;
 template struct engine::Registered<Durazi::ChapterSummaryOverlayView>;
@@ -86,7 +87,8 @@ bool ChapterSummaryOverlayView::OnControlButton(TopLevelControlPanel::ButtonKind
     return true;
 }
 void ChapterSummaryOverlayView::OnUpdate() {
-    if (IsActive() && engine::Inputs().WentDown(engine::Key::M)) PlayEntrySequence(true).Forget();  // once more
+    if (IsActive() && Halix::KeyboardNavigation::WentDown(engine::Key::M))
+        PlayEntrySequence(true).Forget();  // once more
 }
 
 }  // namespace Durazi

@@ -5,13 +5,13 @@
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
-#include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/menus/progression/shards.h"
 #include "game/menus/progression/song_box.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 
 template struct engine::Registered<Durazi::ShardRewardChoicePicker>;
 template struct engine::Registered<Durazi::ShardBoxRewardRedemptionView>;
@@ -32,8 +32,8 @@ void ShardRewardChoicePicker::OnCreate() {
     rightButton->clicked.Add(*this, [this] { ReportClicked(1); });
 }
 void ShardRewardChoicePicker::OnUpdate() {
-    if (engine::Inputs().WentDown(engine::Key::Left)) ReportClicked(0);
-    if (engine::Inputs().WentDown(engine::Key::Right)) ReportClicked(1);
+    if (Halix::KeyboardNavigation::WentDown(engine::Key::Left)) ReportClicked(0);
+    if (Halix::KeyboardNavigation::WentDown(engine::Key::Right)) ReportClicked(1);
 }
 void ShardRewardChoicePicker::ReportClicked(int index) {
     if (pickedIndex_ >= 0) return;

@@ -5,6 +5,7 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/ui/navigation/key_responder.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "game/ui/widgets/carousel.h"
 
 template struct engine::Registered<Durazi::SummaryMusicInfoDisplay>;
@@ -95,10 +96,10 @@ engine::Task<> SummaryTopView::Present(bool animate) {
     return SimpleCanvasView::Present(animate);
 }
 void SummaryTopView::OnUpdate() {
-    const engine::Input& input = engine::Inputs();
-    if (input.WentDown(engine::Key::Enter) || input.WentDown(engine::Key::Joystick))
+    using Halix::KeyboardNavigation::WentDown;
+    if (WentDown(engine::Key::Enter) || WentDown(engine::Key::Joystick))
         HandleRetryButton();
-    else if (input.WentDown(engine::Key::Escape))
+    else if (WentDown(engine::Key::Escape))
         HandleNextButton();
 }
 void SummaryTopView::HandleRetryButton() {

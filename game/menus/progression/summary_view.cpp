@@ -14,6 +14,7 @@
 #include "game/playerdata/random_music_selector.h"
 #include "game/shell/main_top_bar.h"
 #include "game/ui/navigation/graph_key_responder.h"
+#include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "game/ui/widgets/carousel.h"
 
 template struct engine::Registered<Durazi::SummaryView>;
@@ -191,7 +192,7 @@ bool SummaryView::OnControlButton(TopLevelControlPanel::ButtonKind kind) {
 }
 
 void SummaryView::OnUpdate() {
-    if (engine::Inputs().WentDown(engine::Key::S)) HandleShareButton();
+    if (Halix::KeyboardNavigation::WentDown(engine::Key::S)) HandleShareButton();
 }
 void SummaryView::HandleShareButton() {
     if (!IsActive()) return;

@@ -20,6 +20,7 @@ bool KeyStateMachine::Run() {
 }
 
 void KeyboardNavigationController::OnUpdate() {
+    if (only && only.Get() != this) return;
     const Input& input = Inputs();
     if (input.WentDown(engine::Key::Escape)) OnKey.Raise(Key::Escape);
     if (input.WentDown(engine::Key::Enter) || input.WentDown(engine::Key::KeypadEnter) ||
@@ -29,6 +30,10 @@ void KeyboardNavigationController::OnUpdate() {
     if (downStateMachine_.Run()) OnKey.Raise(Key::Down);
     if (leftStateMachine_.Run()) OnKey.Raise(Key::Left);
     if (rightStateMachine_.Run()) OnKey.Raise(Key::Right);
+}
+
+bool WentDown(engine::Key key) {
+    return !KeyboardNavigationController::only && Inputs().WentDown(key);
 }
 
 void PassKey(KeyboardNavigationController::Key key, KeyResponder& root) {

@@ -29,6 +29,7 @@ public:
     void OnUpdate() override;
 
     engine::Event<Key> OnKey;
+    static inline engine::Ref<KeyboardNavigationController> only;  // while it exists no other one hears keys
 
 private:
     KeyStateMachine upStateMachine_{engine::Key::Up}, downStateMachine_{engine::Key::Down},
@@ -36,6 +37,9 @@ private:
 };
 
 void PassKey(KeyboardNavigationController::Key key, KeyResponder& root);
+
+// For pages with keys besides those of the focus: not while another page has all of them for itself.
+bool WentDown(engine::Key key);
 
 // Gives the keys to the root of a page while it is there. For pages of their own, without a view stack.
 class SimpleKeyboardNavigationManager final : public engine::Component {
