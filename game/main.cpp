@@ -43,6 +43,12 @@ static void KeepAnalytics() {
     if (CanKeepData()) Durazi::AnalyticsRecorder::Instance().KeepFile(DataFolder() / "analytics.jsonl");
 }
 
+// They stay while scenes change, and are there before the first one, whose start they tell of.
+static void AddDeveloperPages(Library& library, World& world) {
+    AddOverlay(world);
+    Instantiate(*library.Load<Node>("devtools/status_bar"), world.Root());
+}
+
 static void Play(Library& library) {
     std::optional<Window> window;
     try {
@@ -61,7 +67,7 @@ static void Play(Library& library) {
                  {"platform services", [&] { Halix::AppSupport::HalixBinding::OnRuntimeMethodLoad(world); }},
                  {"pauses of the detection", Lumora::CvDetectionDelegate::SetupBeforeSceneLoad},
                  {"sound", [] { Sounds().OpenDevice(); }},
-                 {"developer's pages", [&] { AddOverlay(world); }},
+                 {"developer's pages", [&] { AddDeveloperPages(library, world); }},
                  {"changes of designer files", [&] { WatchForChanges(world, library, world); }}});
     Frames().On(Stage::Update).Add(world, [&world] {
         if (!scene || !Inputs().WentDown(Key::Escape)) return;

@@ -28,6 +28,7 @@ public:
     bool HasFocus() const { return focused_; }
     bool IsQuitting() const { return quitting_; }
     int frameLimit = 0;                // frames a second; 0: as many as the display shows
+    int vSyncCount = 1;                // how often the display shows each picture; 0: pictures don't wait for it
     void Quit() { quitting_ = true; }  // ends the program after the current frame
 
     // For the window, and for tests in its place. Events are raised only when something changes.

@@ -58,7 +58,7 @@ void RunFrames(World& world) {
         } else
             DrawWithoutWindow(world);
         recentFrames.push_back({whole, SecondsSince(begin)});
-        if (window) window->Show();
+        if (window) window->Show(App().vSyncCount);
         if (recentFrames.size() > 300) recentFrames.pop_front();
 
         // The display sets the pace. Where it doesn't, stay a little ahead of it, so as not to miss a picture.

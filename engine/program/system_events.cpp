@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/input/input.h"
+#include "engine/input/touch.h"
 #include "engine/program/application.h"
 #include "engine/program/desktop.h"
 #include "engine/program/gamepad.h"
@@ -116,6 +117,8 @@ void TakeSystemEvents() {
             default:
                 TakeGamepadEvent(event);
         }
+    TouchCount() = 0;
+    for (int i = 0; i < SDL_GetNumTouchDevices(); ++i) TouchCount() += SDL_GetNumTouchFingers(SDL_GetTouchDevice(i));
 }
 
 }  // namespace engine

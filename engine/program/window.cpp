@@ -107,7 +107,8 @@ double Window::DisplayRate() const {
     return mode.refresh_rate > 0 ? mode.refresh_rate : 60;
 }
 
-void Window::Show() {
+void Window::Show(int vSyncCount) {
+    if (SDL_GL_GetSwapInterval() != vSyncCount) SDL_GL_SetSwapInterval(vSyncCount);
     SDL_GL_SwapWindow(window_);
 }
 

@@ -24,7 +24,8 @@ public:
     // On the whole screen in another resolution than the display's own; the nearest that it has.
     void SetFullScreen(int width, int height);
     double DisplayRate() const;  // pictures a second
-    void Show();                 // the picture that was drawn; waits for the display when the system allows it
+    // The picture that was drawn. Waits until the display has shown the last one so often, where the system allows it.
+    void Show(int vSyncCount = 1);
 
 private:
     SDL_Window* window_ = nullptr;

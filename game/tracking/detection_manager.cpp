@@ -9,6 +9,7 @@
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
 #include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/debug_fields.h"
 #include "game/tracking/dewarp_controller.h"
 #include "game/tracking/dewarp_tweener.h"
 #include "game/tracking/display_resolution.h"
@@ -58,6 +59,7 @@ void CvDetectionManager::OnCreate() {
     pauseIntentions_ = {DetectionPauseIntention::Application};  // paused until somebody starts it
     managers.push_back(*this);
     if (managers.size() > 1) engine::LogWarning("Multiple CvDetectionManager Created: {0}", managers.size());
+    if (GlobalOptions::Shared().enableInternalFeatures) DebugFieldManager::Initialize();
     if (GlobalOptions::Shared().processExternalDetection) processExternalDetection = true;
     LookForCamera();
     if (processExternalDetection) {
