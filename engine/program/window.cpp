@@ -77,6 +77,16 @@ vec2 Window::LargestSize() const {
     return {room.w - left - right, room.h - top - bottom};
 }
 
+std::vector<Window::DisplayMode> Window::DisplayModes() const {
+    const int display = SDL_GetWindowDisplayIndex(window_);
+    std::vector<DisplayMode> modes;
+    for (int i = 0; i < SDL_GetNumDisplayModes(display); ++i) {
+        SDL_DisplayMode mode{};
+        if (SDL_GetDisplayMode(display, i, &mode) == 0) modes.push_back({mode.w, mode.h, mode.refresh_rate});
+    }
+    return modes;
+}
+
 bool Window::IsFullScreen() const {
     return SDL_GetWindowFlags(window_) & SDL_WINDOW_FULLSCREEN_DESKTOP;
 }

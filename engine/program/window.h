@@ -1,5 +1,7 @@
 // The game's window with its OpenGL ES 3 context. Main thread only.
 #pragma once
+#include <vector>
+
 #include "engine/objects/geometry.h"
 
 struct SDL_Window;
@@ -18,6 +20,10 @@ public:
     // In units of the desktop, as is the largest size with which all of the window is seen beside the desktop's bars.
     void SetSize(int width, int height);
     vec2 LargestSize() const;
+    struct DisplayMode {
+        int width, height, rate;
+    };
+    std::vector<DisplayMode> DisplayModes() const;  // all that the display can show, as it lists them
     bool IsFullScreen() const;
     void SetFullScreen(bool);
     vec2 DisplaySize() const;  // all pixels of the display, whatever it shows now
