@@ -13,6 +13,10 @@ public:
     void OnCreate() override;
 };
 
+// Before all services are made anew while the program goes on: the next ones take over the developer's switches, so
+// that those can be changed that count at the start only, such as where the account is.
+void HandOverSwitches();
+
 bool IsAccountHosted();
 PlayFabBackendController& HostedBackend();  // throws while the account lives on this machine
 

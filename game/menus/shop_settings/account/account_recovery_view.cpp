@@ -29,6 +29,7 @@ void RestartWithAccount() {
     if (IsAccountHosted()) HostedBackend().pubSubController->Reset();
     // Both happen at the end of the frame: no page lives on without the services.
     SceneLoaderUtils::LoadSceneAsync(GameConfigsManager::Instance()->mainSceneName).Forget();
+    HandOverSwitches();
     SingletonSpawner::KillAllSingletons();
 }
 
