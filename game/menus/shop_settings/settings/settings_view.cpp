@@ -18,6 +18,7 @@
 #include "game/shell/tutorial_dialog_view.h"
 #include "game/shell/view_manager.h"
 #include "game/shell/web_links.h"
+#include "game/tracking/global_options.h"
 
 template struct engine::Registered<Durazi::SettingsView>;
 
@@ -86,6 +87,7 @@ void SettingsView::HideContent() {
     const bool useNewSkinSystem = PlayerDataManager::UseNewSkinSystem();
     HideButtonConfig(useNewSkinSystem ? "SetupTips" : "Skins");
     HideButtonConfig("Contact");
+    if (!Lumora::GlobalOptions::Shared().enableInternalFeatures) HideButtonConfig("Developer");
     auto& player = *PlayerDataManager::Instance();
     const bool hasAccount = &player.BackendController() != player.localBackendController.get();
     if (!hasAccount || IsTelevisionEdition()) HideButtonConfig("Profile");
