@@ -40,7 +40,7 @@ public:
     void CloseDevice();
     bool IsSilent() const { return device_ == 0; }
     int BlockFrames() const { return device_ ? blockFrames_ : 0; }  // that the device asks for at once
-    void DeviceRemoved(uint32_t device);  // goes on with the next one, or silently
+    void DeviceRemoved(uint32_t device);                            // goes on with the next one, or silently
     void DeviceAdded();
     void SetPaused(bool);  // the whole program: time stands still meanwhile
 

@@ -1,8 +1,8 @@
 // A choice from a list, by keys and by the pointer's press elsewhere.
+#include "game/ui/widgets/dropdown.h"
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
-#include "game/ui/widgets/dropdown.h"
 #include "tests/game/ui/designed_page.h"
 
 using namespace Durazi;
