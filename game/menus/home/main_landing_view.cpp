@@ -195,6 +195,12 @@ void MainLandingView::ViewDidBecomeTopView(bool afterPush) {
     if (!TellNews() && isOnPhone) AskWhatBringsPlayers();
 }
 
+// Keys lead on without a click on the hint.
+void MainLandingView::ViewDidLoseTopView(bool dismissing) {
+    SimpleCanvasView::ViewDidLoseTopView(dismissing);
+    if (const auto& hints = TooltipManager::Instance()) hints->DismissTooltip();
+}
+
 // The account's service may refuse an old game at any time. Whoever closes the dialog gets it again.
 void MainLandingView::CoverUnsupportedVersion() {
     const bool isSupported = Player().BackendController().appVersionSupportedProperty.Get();

@@ -64,6 +64,7 @@ public:
     engine::Task<> EnterBackground(ViewIdentifier child, bool animate) override;
     engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
     void ViewDidBecomeTopView(bool afterPush) override;
+    void ViewDidLoseTopView(bool dismissing) override;
 
 private:
     void Open(engine::Event<>& page, void (*track)() = nullptr);
