@@ -1,7 +1,7 @@
 #include "game/menus/home/main_landing_view.h"
 
 #include "engine/base/log.h"
-#include "engine/program/application.h"
+#include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/shape.h"
@@ -9,6 +9,7 @@
 #include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
+#include "game/menus/home/welcome_screen_view.h"
 #include "game/menus/home/whats_new_dialog_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
@@ -171,17 +172,10 @@ bool MainLandingView::OnControlButton(TopLevelControlPanel::ButtonKind kind) {
     }
 }
 
-static engine::Task<> ConfirmAndQuit(const engine::Owner&, engine::Ref<ViewManager> manager) {
-    const auto answer = co_await manager->ShowOkOrCancelLoadingDialog(
-        {.title = TableNameMethods::GetLocalizedString("demo_flow_exit_dialog_title"),
-         .description = TableNameMethods::GetLocalizedString("demo_flow_exit_dialog_body"),
-         .proceedButtonText = TableNameMethods::GetLocalizedString("demo_flow_exit_dialog_confirm_button")});
-    if (answer == DialogView::ActionButton::Proceed) engine::App().Quit();
-}
 void MainLandingView::OnBackButton() {
     if (!IsActive() || !(PlayerDataManager::UseMacOrPcBehaviour() || PlayerDataManager::UseTvBehaviour())) return;
     PlayGeneralButtonSwitchPageFeedback();
-    ConfirmAndQuit(*Manager(), Manager()).Forget();
+    WelcomeScreenView::QuitGameIfNeeded(Manager());
 }
 
 // ---- what comes over it
