@@ -10,8 +10,9 @@ namespace Lumora {
 
 using DebugValue = std::variant<bool, int, float, double, std::string>;
 
-std::string ToText(const DebugValue& value);                                     // "True", "0.5"
-std::optional<DebugValue> FromText(const std::string& text, const DebugValue&);  // of the same type; none: it isn't one
+std::string ToText(const DebugValue& value);  // "True", "0.5"
+// A value of the same type as `like`; none when the text isn't one.
+std::optional<DebugValue> FromText(const std::string& text, const DebugValue& like);
 
 // The names by which a value is chosen.
 template <class T>
@@ -68,7 +69,7 @@ private:
 };
 
 // A single value that scenes share.
-class ConfigurableBool final : public engine::Object {
+struct ConfigurableBool final : engine::Object {
     bool value = false;
     void Fields(engine::FieldList& f) override { FIELDS(f, value); }
 };

@@ -10,6 +10,15 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/latency_audit.h"
+
+TEST(AuditUtils, LookAtTheMiddleOfThePicture) {
+    cv::Mat picture(20, 30, CV_8UC4, cv::Scalar(255, 0, 0, 255));
+    picture(cv::Rect(10, 5, 10, 10)).setTo(cv::Scalar(10, 20, 25, 255));
+    EXPECT_EQ(Lumora::AuditUtils::CalculateAverageDifference(picture, 10), -15);
+    EXPECT_EQ(Lumora::AuditUtils::CalculateAverageIntensity(picture, 10), 10);
+    EXPECT_EQ(Lumora::AuditUtils::CalculateAverageDifference(picture, 0), 0);
+}
 
 // A camera with 30 pictures a second looks at the field and shows it 105 ms later.
 TEST(LatencyAuditor, MeasuresADistantCamera) {
