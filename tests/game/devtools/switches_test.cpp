@@ -4,8 +4,10 @@
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text_field.h"
+#include "game/devtools/diagnostics/runtime_status_bar.h"
 #include "game/devtools/switches/debug_settings_view.h"
 #include "game/devtools/switches/gameplay_panels.h"
+#include "game/devtools/switches/switches_page.h"
 #include "game/hosted/hosted_services.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/tracking/global_options.h"
@@ -17,6 +19,7 @@
 
 using namespace Durazi;
 using namespace Halix::Dev;
+using Lumora::GlobalOptions;
 
 namespace {
 
@@ -179,7 +182,7 @@ TEST_F(Panel, PageHasAllSwitchesAndFindsThem) {
 }
 
 TEST_F(DesignedPage, EscapeLeavesFirstTheTextAndThenThePage) {
-    auto& options = Lumora::GlobalOptions::Shared();
+    auto& options = GlobalOptions::Shared();
     const bool before = std::exchange(options.enableInternalFeatures, true);
     engine::Library& library = libraries.emplace_back(engine::AssetFolder());
     engine::AddContent(library);
@@ -217,6 +220,35 @@ TEST_F(DesignedPage, EscapeLeavesFirstTheTextAndThenThePage) {
     EXPECT_EQ(switches.accountRecoveryCode, "kept");
     SingletonSpawner::KillAllSingletons();
     options.enableInternalFeatures = before;
+}
+
+TEST_F(Panel, OpensInTheDrawerOverEveryGame) {
+    GlobalOptions::Shared().enableInternalFeatures = true;
+    auto& bar = Instantiate(*library.Load<RuntimeStatus::RuntimeStatusBar>("devtools/status_bar"), world.Root());
+    Run(.1);
+    bar.SetRunning(true);
+    bar.SetDetailsEnabled(true);
+    Run(.1);
+    auto& drawer = *bar.GetNode().GetInTree<Lumora::UI::NavigationDrawerController>().at(0);
+    const engine::Ref<SwitchesPage> page = dynamic_cast<SwitchesPage&>(*drawer.GetSubPages().at(0));
+    const auto panel = [&] {
+        const auto panels = page->GetNode().GetInTree<DebugSettingsPanel>();
+        return panels.empty() ? nullptr : panels[0];
+    };
+    drawer.Show(page);
+    Run(.1);
+    Write(*panel(), "Account Recovery Code", "kept");
+    panel()->saveButton->clicked.Raise();
+    Run(.1);
+    EXPECT_FALSE(panel());
+    EXPECT_EQ(PlayerDataManager::Instance()->debugSettings.accountRecoveryCode, "kept");
+
+    drawer.Show(page);
+    SingletonSpawner::KillAllSingletons();  // with the data that its rows would write to
+    services.Destroy();
+    Run(.1);
+    EXPECT_FALSE(panel());
+    GlobalOptions::Shared().ResetToDefaults();
 }
 
 // What counts at a start can be chosen on the page; the next run has forgotten it.
