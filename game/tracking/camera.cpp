@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/program/launch.h"
 #include "game/tracking/film.h"
+#include "game/tracking/fisheye_camera.h"
 #include "game/tracking/image_utils.h"
 #include "game/tracking/test_camera.h"
 #include "game/tracking/v4l2_camera.h"
@@ -118,17 +119,21 @@ engine::LaunchOption filmOption(
                                      ". Give a picture, a folder of pictures, or a Motion JPEG file (.avi).");
         }
     });
-engine::LaunchOption cameraOption("--camera", "NAME", "uses only cameras with this name; \"test\" draws pictures");
+engine::LaunchOption cameraOption("--camera", "NAME",
+                                  "uses only cameras with this name; \"test\" draws pictures, \"fisheye\" is a wide "
+                                  "camera that straightens its picture");
 
 DeviceQuery::Sources FindCameras(const DeviceQuery::Sources& known) {
-    if (filmOption || cameraOption.Text() == "test") {
+    const std::string wanted = cameraOption.Text();
+    if (filmOption || wanted == "test" || wanted == "fisheye") {
         if (!known.empty()) return known;
-        if (!filmOption) return {std::make_shared<TestCamera>()};
-        return {std::make_shared<FilmCamera>(filmOption.Text())};
+        if (filmOption) return {std::make_shared<FilmCamera>(filmOption.Text())};
+        if (wanted == "test") return {std::make_shared<TestCamera>()};
+        return {std::make_shared<FisheyeCamera>()};
     }
     DeviceQuery::Sources found = FindV4l2Cameras(known);
     if (cameraOption)
-        std::erase_if(found, [](auto& source) { return source->name.find(cameraOption.Text()) == source->name.npos; });
+        std::erase_if(found, [&](auto& source) { return source->name.find(wanted) == source->name.npos; });
     return found;
 }
 
