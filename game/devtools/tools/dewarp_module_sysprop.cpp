@@ -84,19 +84,13 @@ bool DewarpModuleSysprop::IsReady() const {
     return GetProperty(Ready, "") == "true";
 }
 
-void DewarpModuleSysprop::Enable() {
+void DewarpModuleSysprop::SetEnabled(bool isEnabled) {
     if (!IsReady()) return;
-    config[UseDewarp] = "true";
-    SetProperty(UseDewarp, "true");
-    SetProperty(Linear, "false");
-    SetProperty(DPTZ, "true");
-}
-void DewarpModuleSysprop::Disable() {
-    if (!IsReady()) return;
-    config[UseDewarp] = "false";
-    SetProperty(UseDewarp, "false");
-    SetProperty(Linear, "true");
-    SetProperty(DPTZ, "false");
+    const std::string yes = isEnabled ? "true" : "false", no = isEnabled ? "false" : "true";
+    config[UseDewarp] = yes;
+    SetProperty(UseDewarp, yes);
+    SetProperty(Linear, no);
+    SetProperty(DPTZ, yes);
 }
 
 void DewarpModuleSysprop::ApplyIfCapable() {

@@ -16,8 +16,8 @@ public:
 
     void ResetDefaultConfig();
     // These reach a camera that has such properties and is ready for them.
-    void Enable();
-    void Disable();
+    void Enable() { SetEnabled(true); }
+    void Disable() { SetEnabled(false); }
     void ApplyIfCapable();
 
     void LoadConfig(ConfigLevel level);  // what the file doesn't name keeps its value
@@ -27,6 +27,7 @@ public:
 
 private:
     bool IsReady() const;
+    void SetEnabled(bool isEnabled);
     void SetProperty(DewarpProperty key, const std::string& value);
     std::string GetProperty(DewarpProperty key, const std::string& fallback) const;
     void ApplyConfig(DewarpProperty key) { SetProperty(key, config[key]); }

@@ -48,13 +48,14 @@ void DewarpModuleSyspropSceneController::OnStart() {
 
 void DewarpModuleSyspropSceneController::CreateCamera(int width, int height) {
     halixCamera_ = DeviceQuery::CreateHalixCamera(true, width, height, fps);
-    if (halixCamera_) halixCamera_->Open();
+    frameCount_ = 0;
+    if (halixCamera_) halixCamera_->Open([this](const cv::Mat&) { ++frameCount_; });
 }
 
 // The first pictures of a camera are often dark, so it takes a later one.
 void DewarpModuleSyspropSceneController::AcquireRaw() {
     constexpr int wantedPicture = 50;
-    if (halixCamera_->PictureCount() < wantedPicture) return;
+    if (frameCount_ < wantedPicture || !halixCamera_->CameraTexture()) return;
     const engine::Texture& seen = *halixCamera_->CameraTexture();
     auto initTexture = std::make_shared<engine::Texture>(seen.width, seen.height);
     initTexture->CopyFrom(seen);
@@ -64,9 +65,10 @@ void DewarpModuleSyspropSceneController::AcquireRaw() {
 
 void DewarpModuleSyspropSceneController::OnUpdate() {
     const bool hasCamera = halixCamera_ && !halixCamera_->HasGone();
-    status->text = !hasCamera                  ? "No camera. Start with --camera fisheye."
-                   : curState_ == State::Ready ? ""
-                                               : "Taking a raw picture …";
+    status->text = !hasCamera                               ? "No camera. Start with --camera fisheye."
+                   : curState_ != State::Ready              ? "Taking a raw picture …"
+                   : !dewarpPreviewUI->GetNode().IsActive() ? "Hidden"
+                                                            : "";
     if (!hasCamera) return;
     previewImage->texture = halixCamera_->CameraTexture();
     previewImage->SetEnabled(previewImage->texture != nullptr);

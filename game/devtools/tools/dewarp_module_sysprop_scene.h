@@ -1,6 +1,8 @@
 // tools/dewarp: compares the picture that the camera straightens with a simulation of it, and edits the properties of
 // both. The simulation follows at once, the camera when they are applied.
 #pragma once
+#include <atomic>
+
 #include "game/devtools/tools/dewarp_module_sysprop.h"
 #include "game/devtools/tools/dewarp_preview.h"
 
@@ -52,6 +54,7 @@ private:
     void EditNextField();
 
     std::vector<Row> fields_;
+    std::atomic<int> frameCount_ = 0;  // pictures of this camera; its thread counts them
     std::unique_ptr<HalixCamera> halixCamera_;
     State curState_ = State::Init;
     double timer_ = 0;  // seconds until the next step
