@@ -1,6 +1,7 @@
 // A running game whose account lives on a server, both in this process.
 #pragma once
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/base/log.h"
 #include "engine/program/content.h"
@@ -14,7 +15,7 @@ namespace Durazi {
 
 struct HostedAccount : testing::Test {
     HostedAccount() {
-        server.emplace(library, AccountServer::Options{.data = accounts, .isTest = true});
+        RestartServer();
         engine::SetDataFolder(before / "hosted");
         const char* words[] = {"calyra", "--server", server->Address().c_str()};
         EXPECT_EQ(engine::ReadLaunchOptions(3, words), "");
@@ -41,11 +42,7 @@ struct HostedAccount : testing::Test {
     }
     BackendController::ConnectionState State() { return Account().connectionStateProperty.Get(); }
 
-    void StopServer() {
-        const std::string address = server->Address();
-        port = std::stoi(address.substr(address.rfind(':') + 1));
-        server.reset();
-    }
+    void StopServer() { server.reset(); }
     void RestartServer() {
         server.emplace(library, AccountServer::Options{.port = port, .data = accounts, .isTest = true});
     }
@@ -83,7 +80,8 @@ struct HostedAccount : testing::Test {
     engine::Library library{engine::AssetFolder()};
     const std::filesystem::path accounts = before / "accounts";
     std::optional<AccountServer> server;
-    int port = 0;
+    // Below those that the system lends to callers: it must still be free when the server comes back.
+    const int port = 10'000 + getpid() % 20'000;
     std::optional<engine::World> world;
 };
 
