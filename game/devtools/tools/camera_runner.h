@@ -41,7 +41,6 @@ public:
 
     const HalixCamera* GetCamera() const { return halixCamera_.get(); }  // null: none is open
     IDewarpModule* DewarpModule() const { return halixCamera_ ? halixCamera_->DewarpModule() : nullptr; }
-    const std::optional<HalixCameraDevice>& CurrentDevice() const { return currentDevice_; }
 
 private:
     void QueryCamera();
