@@ -1,6 +1,7 @@
 #include "game/bodypose/mirror.h"
 
 #include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/global_options.h"
 
 template struct engine::Registered<Lumora::Mirror>;
 
@@ -16,6 +17,10 @@ void Mirror::OnCreate() {
 }
 
 void Mirror::OnUpdate() {
+    if (GlobalOptions::Shared().processExternalDetection) {
+        text->text = "These movements were recorded";
+        return;
+    }
     if (detectionManager->frameProviderType != CvDetectionManager::FrameProviderType::Camera) {
         text->text = "No camera found: this is a film";
         return;

@@ -223,7 +223,16 @@ void Dancer::LearnPlaceNote(const NoteItem& note) {
 
 BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
     time -= double(skill_.delay);
-    const vec2 chest = chest_.At(time), hips = chest * vec2(0.4f, 0.8f);
+    BodyPose pose =
+        Stand({hands_[Left].At(time), hands_[Right].At(time)}, chest_.At(time), chestInPicture, pixelsPerInch);
+    if (time > double(skill_.handsGoAt))
+        for (int node : {BodyPose::LeftElbow, BodyPose::LeftWrist, BodyPose::RightElbow, BodyPose::RightWrist})
+            pose.nodes[size_t(node)] = {};
+    return pose;
+}
+
+BodyPose Dancer::Stand(const std::array<vec2, 2>& hands, vec2 chest, vec2 chestInPicture, float pixelsPerInch) {
+    const vec2 hips = chest * vec2(0.4f, 0.8f);
     BodyPose pose;
     auto set = [&](int node, vec2 inches) {
         if (skill_.nodeError > 0) {  // the sum of some chances is nearly a bell
@@ -251,7 +260,7 @@ BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
     for (int side : {0, 1}) {
         // The elbow hangs below the line from the shoulder to the hand.
         const vec2 from = chest + Shoulder(side);
-        vec2 arm = hands_[size_t(side)].At(time) - from;
+        vec2 arm = hands[size_t(side)] - from;
         const float wanted = std::max(glm::length(arm), 0.1f), length = std::clamp(wanted, 3.f, reach);
         arm *= length / wanted;
         constexpr float lower = forearm + hand;
@@ -269,8 +278,6 @@ BodyPose Dancer::PoseAt(double time, vec2 chestInPicture, float pixelsPerInch) {
         set(limbs[side].knee, hips * 0.5f + vec2(out * 1.8f, -34.9f));
         set(limbs[side].ankle, vec2(out * 2.5f, -49.5f));
     }
-    if (time > double(skill_.handsGoAt))
-        for (auto& side : limbs) pose.nodes[size_t(side.elbow)] = pose.nodes[size_t(side.wrist)] = {};
     pose.frameSpace = Lumora::FrameSpace::Display;
     pose.InvalidatePpi();
     return pose;
@@ -369,12 +376,6 @@ void DancingPlayers::OnUpdate() {
     ShowPlayers();
 }
 
-namespace {
-
-constexpr vec2 frameSize(1280, 720);
-constexpr float pixelsPerInch = 10.5f;  // so near stand players whom the game lets begin
-
-// A person in a red shirt and blue trousers, before a light wall.
 void DrawPerson(cv::Mat& picture, const BodyPose& pose, float inch) {
     const cv::Scalar skin(225, 172, 140, 255), shirt(190, 40, 45, 255), trousers(40, 55, 110, 255),
         hair(60, 40, 30, 255), white(250, 250, 250, 255), shoe(30, 30, 30, 255);
@@ -418,6 +419,11 @@ void DrawPerson(cv::Mat& picture, const BodyPose& pose, float inch) {
         disc(at(wrist) + (at(wrist) - at(elbow)) * 0.25f, 2, skin);
     }
 }
+
+namespace {
+
+constexpr vec2 frameSize(1280, 720);
+constexpr float pixelsPerInch = 10.5f;  // so near stand players whom the game lets begin
 
 }  // namespace
 

@@ -47,6 +47,9 @@ public:
 
     // As a mirror shows it: in pixels, with the chest of the resting dancer at `chest`.
     Lumora::BodyPose PoseAt(double time, engine::vec2 chest, float pixelsPerInch);
+    // The same for a body that holds its hands and its chest at these places: in inches from the resting chest, y up.
+    Lumora::BodyPose Stand(const std::array<engine::vec2, 2>& hands, engine::vec2 chest, engine::vec2 restingChest,
+                           float pixelsPerInch);
 
 private:
     // Where a part of the body is, in inches from the resting chest, y up.
@@ -75,6 +78,9 @@ private:
     std::array<Track, 2> hands_;
     Track chest_{{{0, {0, 0}}}};
 };
+
+// A person in a red shirt and blue trousers. `inch` is in pixels of the picture.
+void DrawPerson(cv::Mat& picture, const Lumora::BodyPose& pose, float inch);
 
 // Lets dancers play instead of people.
 class DancingPlayers final : public engine::Component {

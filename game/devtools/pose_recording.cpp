@@ -12,37 +12,44 @@ template struct engine::Registered<Durazi::PoseRecording>;
 
 namespace Durazi {
 
-static engine::LaunchOption record("--record", "FILE", "with --song: keeps the players' poses in a file");
-static engine::LaunchOption poses("--poses", "FILE", "with --song: plays such a file back in the players' place",
+static engine::LaunchOption record("--record", "FILE", "keeps the players' poses in a file, of a song or a sample");
+static engine::LaunchOption poses("--poses", "FILE", "plays such a file back in the players' place",
                                   [](const std::string& file) { PoseRecording::Read(file); });
 
 void PoseRecording::Fields(engine::FieldList& f) {
-    FIELDS(f, gameLifeCycleController, gameSetupController, cvDetectionManager, bodyPoseDetectionManager);
+    FIELDS(f, Optional(gameLifeCycleController), Optional(gameSetupController), cvDetectionManager,
+           bodyPoseDetectionManager);
 }
 
 void PoseRecording::OnCreate() {
     if (poses) {
         Lumora::GlobalOptions::Shared().processExternalDetection = true;
         pictures_ = Read(poses.Text());
-        gameSetupController->SkipAllPages();  // they begin with the song
+        if (gameSetupController) gameSetupController->SkipAllPages();  // they begin with the song
     }
-    gameLifeCycleController->GameStarted.Add(*this, [this] {
-        gameStart_ = engine::Frames().Time();
-        next_ = 0;
-        isPlaying_ = !pictures_.empty();
-        if (record) Record();
-    });
+    if (gameLifeCycleController)
+        gameLifeCycleController->GameStarted.Add(*this, [this] { Start(); });
+    else
+        Start();
+}
+
+void PoseRecording::Start() {
+    start_ = engine::Frames().Time();
+    next_ = 0;
+    isPlaying_ = !pictures_.empty();
+    if (record) Record();
 }
 
 // Each picture: its time, the length of its packet, and the packet.
 void PoseRecording::Record() {
-    file_.open(record.Text(), std::ios::binary);
+    file_ = std::ofstream(record.Text(), std::ios::binary);  // a song that begins anew leaves the last try
     if (!file_) throw std::runtime_error("can't write the poses to '" + record.Text() + "'");
+    bodyPoseDetectionManager->captureBodyPoseDetection.Remove(*this);
     bodyPoseDetectionManager->captureBodyPoseDetection.Add(
         *this, [this](const Lumora::BodyPoseDetectionPointer& detection) {
             Lumora::DataPacketWriter packet, head;
             detection->Write(packet);
-            head.Write(TimeInGame());
+            head.Write(TimePassed());
             head.Write(int32_t(packet.GetBuffer().size()));
             for (auto* part : {&head, &packet})
                 file_.write(reinterpret_cast<const char*>(part->GetBuffer().data()),
@@ -64,8 +71,9 @@ std::vector<PoseRecording::Picture> PoseRecording::Read(const std::filesystem::p
 
 void PoseRecording::OnUpdate() {
     if (!isPlaying_) return;
-    for (; next_ < pictures_.size() && pictures_[next_].time <= TimeInGame() + 1e-6; ++next_)
+    for (; next_ < pictures_.size() && pictures_[next_].time <= TimePassed() + 1e-6; ++next_)
         cvDetectionManager->ReceiveDataPacket(Lumora::DataPacket(pictures_[next_].packet));
+    if (next_ == pictures_.size() && !gameLifeCycleController) Start();
 }
 
 }  // namespace Durazi

@@ -1,5 +1,5 @@
-// The players' poses of a play, kept in a file and played back: ./play --record FILE, then ./play --poses FILE with the
-// same song. Both also work with the replay tool.
+// The players' poses, kept in a file and played back: ./play --song NAME --record FILE, then ./play --poses FILE with
+// the same song, or over and over again with a sample of body tracking. Both also work with the replay tool.
 #pragma once
 #include <filesystem>
 #include <fstream>
@@ -18,8 +18,8 @@ class GameSetupControllerV3;
 
 class PoseRecording final : public engine::Component {
 public:
-    engine::Ref<GameLifeCycleController> gameLifeCycleController;
-    engine::Ref<GameSetupControllerV3> gameSetupController;
+    engine::Ref<GameLifeCycleController> gameLifeCycleController;  // none: it begins at once
+    engine::Ref<GameSetupControllerV3> gameSetupController;        // none, as well
     engine::Ref<Lumora::CvDetectionManager> cvDetectionManager;
     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
 
@@ -28,16 +28,17 @@ public:
     void OnUpdate() override;
 
     struct Picture {
-        double time;  // seconds since the game has started
+        double time;  // seconds since the start
         std::vector<uint8_t> packet;
     };
     static std::vector<Picture> Read(const std::filesystem::path& file);  // throws when it is damaged
 
 private:
-    double TimeInGame() const { return engine::Frames().Time() - gameStart_; }
+    double TimePassed() const { return engine::Frames().Time() - start_; }
+    void Start();
     void Record();
 
-    double gameStart_ = 0;
+    double start_ = 0;
     std::ofstream file_;
     std::vector<Picture> pictures_;  // to play back
     size_t next_ = 0;
