@@ -1,4 +1,5 @@
 // What developers see must not cost them the frames that they look at.
+#include "engine/base/log.h"
 #include "engine/graphics/draw.h"
 #include "engine/program/content.h"
 #include "game/devtools/diagnostics/runtime_status_bar.h"
@@ -8,6 +9,7 @@ using namespace engine;
 using namespace std::chrono_literals;
 
 const static Figure statusBar("a frame of the shown status bar", 100us, [](auto& state) {
+    LogCapture log;
     FrameLoop loop;
     Library library{AssetFolder()};
     World world{loop};
