@@ -14,11 +14,15 @@ void DebugSettingsView::Fields(engine::FieldList& f) {
 }
 
 void DebugSettingsView::OnStart() {
-    Populate(*debugSettingsPanel, [this] { return PopSelf(); });
+    Populate(*debugSettingsPanel, [this] { return Close(); });
     for (auto* typing : GetNode().GetInTree<InputFieldKeyResponder>(true)) {
         typing->OnBeginEditing.Add(*this, [this](auto&) { HandleTyping(1); });
         typing->OnDoneEditing.Add(*this, [this](auto&) { HandleTyping(-1); });
     }
+}
+engine::Task<> DebugSettingsView::Close() {
+    co_await engine::Until([this] { return IsActive(); });  // somebody may press a button while it still arrives
+    co_await PopSelf();
 }
 void DebugSettingsView::OnDestroy() {
     HandleTyping(-openFields_);

@@ -22,6 +22,7 @@ public:
     static void Populate(Halix::Dev::DebugSettingsPanel& panel, Halix::Dev::DebugSettingsPanel::CloseCallback close);
 
 private:
+    engine::Task<> Close();
     void HandleTyping(int change);
     int openFields_ = 0;  // two for a moment, while the player goes from one to the next
     engine::Ref<ViewManager> silenced_;
