@@ -5,7 +5,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
-#include "game/devtools/sample_account.h"
+#include "game/devtools/samples/sample_account.h"
 #include "game/menus/shop_settings/shop/shop_landing_view.h"
 #include "game/ui/navigation/button_key_responders.h"
 #include "tests/game/menus/home/song_menu.h"

@@ -1,4 +1,4 @@
-#include "game/devtools/world_parade.h"
+#include "game/devtools/samples/world_parade.h"
 
 #include "engine/input/input.h"
 

@@ -1,4 +1,4 @@
-#include "game/devtools/avatar_sample.h"
+#include "game/devtools/samples/avatar_sample.h"
 
 #include "engine/animation/animator.h"
 #include "engine/input/input.h"

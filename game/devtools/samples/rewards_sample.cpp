@@ -1,7 +1,7 @@
 // samples/rewards: one presentation of a reward after the other, also those that no page of the menus opens. A backend
 // of their own grants, refuses, fails or takes its time, and keeps nothing.
 #include "game/content/config/game_configs_manager.h"
-#include "game/devtools/sample_account.h"
+#include "game/devtools/samples/sample_account.h"
 #include "game/menus/progression/gems_reward_view.h"
 #include "game/menus/progression/shard_box_reward_view.h"
 #include "game/menus/progression/simple_reward_view.h"

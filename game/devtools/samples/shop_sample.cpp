@@ -1,7 +1,7 @@
 // samples/shop: the shop with gems that nobody keeps. S offers a single song out of a pack, G sends a gem to the
 // counter.
 #include "engine/input/input.h"
-#include "game/devtools/sample_account.h"
+#include "game/devtools/samples/sample_account.h"
 #include "game/menus/shop_settings/shop/gems_celebration_modal_view.h"
 #include "game/menus/shop_settings/shop/shop_landing_view.h"
 #include "game/menus/shop_settings/shop/shop_purchase_dialogs.h"

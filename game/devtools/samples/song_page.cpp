@@ -1,4 +1,4 @@
-#include "game/devtools/song_page.h"
+#include "game/devtools/samples/song_page.h"
 
 #include "engine/input/input.h"
 #include "game/content/beatmap/parsed_beatmap.h"

@@ -2,7 +2,7 @@
 #include <set>
 
 #include "game/content/config/game_configs_manager.h"
-#include "game/devtools/sample_account.h"
+#include "game/devtools/samples/sample_account.h"
 #include "game/menus/progression/reward_particles.h"
 #include "game/menus/progression/star_road_blocks.h"
 #include "game/shell/view_manager.h"
