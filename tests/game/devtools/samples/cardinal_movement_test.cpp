@@ -3,6 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/log.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
+#include "game/bodypose/pose_followers.h"
+#include "game/tracking/motion_node_controller.h"
+#include "game/ui/widgets/dropdown.h"
 #include "tests/game/bodypose/people.h"
 
 using namespace Lumora;
@@ -38,6 +43,10 @@ struct CardinalMovement : testing::Test {
             parameters.detectionManager->captureBodyPoseDetection.Raise(detection);
         }
     }
+    template <class T>
+    T& Add(const char* name) {
+        return world.Root().AddChild(name).Add<T>();
+    }
     int Count(MeasurementDirection direction, engine::vec2 inches, double seconds) {
         parameters.measurementDirection = direction;
         CardinalPoseMovementDetector detector(parameters);
@@ -63,4 +72,41 @@ TEST_F(CardinalMovement, CountsQuickStrokesInItsDirections) {
                  {DownOnly, {0, 20}, 0.5, 5}};
     for (auto& [direction, inches, seconds, count] : cases)
         EXPECT_EQ(Count(direction, inches, seconds), count) << engine::EnumName(direction) << " in " << seconds;
+}
+
+TEST_F(CardinalMovement, ThePageCountsForTheChosenPoint) {
+    engine::Node& node = world.Root().AddChild("page");
+    node.SetActive(false);
+    auto& page = node.Add<PoseMovementHandler>();
+    page.movementDetectionParam = parameters;
+    page.indicator = Add<MotionNodeController>("marks");
+    page.counterLabel = Add<engine::Text>("count");
+    page.distanceWarningLabel = Add<engine::Text>("warning");
+    auto& dropdown = node.Add<Durazi::Dropdown>();
+    dropdown.button = Add<engine::Button>("button");
+    dropdown.label = Add<engine::Text>("label");
+    page.poseDropdownMenu = dropdown;
+    auto& follower = node.Add<BodyPoseFollower>();
+    follower.bodyPoseDetectionManager = parameters.detectionManager;
+    for (auto point : {BodyPose::Nose, BodyPose::LeftWrist}) {
+        follower.poseNodes.push_back(Add<MotionBodyNode>("point"));
+        follower.poseNodes.back()->nodeIndex = point;
+    }
+    page.poseFollower = follower;
+    node.SetActive(true);
+    loop.Run(0.02);
+    EXPECT_EQ(dropdown.label->text, "LeftWrist");
+
+    Move({}, 1, 0.1);
+    Move({0, 20}, 3, 0.5);
+    EXPECT_EQ(page.counterLabel->text, "3");
+    EXPECT_FALSE(page.distanceWarningLabel->GetNode().IsActive());
+    Move({}, 1, 0.1, 21);  // less than 36 inches of the player fit into the picture
+    EXPECT_TRUE(page.distanceWarningLabel->GetNode().IsActive());
+
+    dropdown.ValueChangedByUser.Raise(0);
+    EXPECT_EQ(page.counterLabel->text, "0");
+    EXPECT_EQ(page.indicator->node.Get(), follower.poseNodes[0].Get());
+    Move({0, 20}, 3, 0.5);
+    EXPECT_EQ(page.counterLabel->text, "0");
 }
