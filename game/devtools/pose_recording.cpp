@@ -1,6 +1,7 @@
 #include "game/devtools/pose_recording.h"
 
 #include "engine/base/storage.h"
+#include "engine/graphics/texture.h"
 #include "engine/program/launch.h"
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/gameplay/game_life_cycle.h"
@@ -69,8 +70,16 @@ std::vector<PoseRecording::Picture> PoseRecording::Read(const std::filesystem::p
     return pictures;
 }
 
+// Where samples show the camera's picture, and skeletons over it.
+void PoseRecording::ShowWall() const {
+    static const auto wall = std::make_shared<const engine::Texture>(
+        engine::Picture{1280, 720, std::vector(1280 * 720, engine::Color32{74, 70, 118, 255})});
+    cvDetectionManager->DisplayTexture(wall, false, false);
+}
+
 void PoseRecording::OnUpdate() {
     if (!isPlaying_) return;
+    if (!gameLifeCycleController) ShowWall();
     for (; next_ < pictures_.size() && pictures_[next_].time <= TimePassed() + 1e-6; ++next_)
         cvDetectionManager->ReceiveDataPacket(Lumora::DataPacket(pictures_[next_].packet));
     if (next_ == pictures_.size() && !gameLifeCycleController) Start();

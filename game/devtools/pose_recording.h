@@ -37,6 +37,7 @@ private:
     double TimePassed() const { return engine::Frames().Time() - start_; }
     void Start();
     void Record();
+    void ShowWall() const;
 
     double start_ = 0;
     std::ofstream file_;
