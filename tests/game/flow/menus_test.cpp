@@ -3,9 +3,11 @@
 
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "game/content/content_source.h"
 #include "game/core/edition.h"
+#include "game/core/geometry.h"
 #include "game/core/singleton_spawner.h"
 #include "game/flow/application_hooks.h"
 #include "game/flow/main_coordinator.h"
@@ -142,6 +144,46 @@ TEST_F(Menus, KeysLeadNewPlayersToTheirTutorialWithACameraAndWithout) {
         EXPECT_EQ(Player().PlayerPreference().cameraName.has_value(), hasCamera);
     }
     EXPECT_EQ(Player().avatarType.Get(), AvatarType::Female) << "twice to the right";
+}
+
+TEST_F(Menus, PhonesHintAtOneThingAfterAnother) {
+    const Edition before = CurrentEdition();
+    SetEdition(Edition::Android);
+    OpenMenus();
+    BecomeKnownPlayer();
+    Player().ScopedPlayerPreferenceModification([](PlayerPreference& preference) {
+        preference.appState.catchGameCount = 6;
+        preference.appState.lastReadWhatsNewVersion.reset();
+    });
+    Player().appViewState.selectedGameMode.Set(GameModeType::Catch);
+    Type({Key::Enter});
+    Run(2);
+    log.Clear();
+    std::string way;
+    const auto& home = Find<MainLandingView>("home");
+    const auto click = [&](const engine::Node& target) {
+        if (Find("tooltipCanvas").IsActive()) way += "hint, ";
+        const engine::Rect area = RectUtils::GetWorldRect(target, home.GetNode().Get<engine::Canvas>()->ScaleFactor());
+        engine::Inputs().MovePointer((area.min + area.max) / 2.f);
+        Press(Key::PointerLeft);
+        Run(3);
+        way += Tops() + ", ";
+    };
+    const auto goBack = [&] {
+        Type({Key::Escape});
+        Run(2);
+        way += Tops() + ", ";
+    };
+    click(home.quickPlay1PButton->GetNode());
+    goBack();
+    click(home.slashButton->GetNode());
+    EXPECT_EQ(Player().appViewState.selectedGameMode.Get(), GameModeType::Slash);
+    home.quickPlay1PButton->clicked.Raise();
+    Run(2);
+    goBack();
+    goBack();
+    EXPECT_EQ(way, "hint, music_selection, home, hint, , music_selection home dialog, home survey_dialog, ");
+    SetEdition(before);
 }
 
 TEST_F(Menus, ALockedSongIsBoughtAndOpen) {
