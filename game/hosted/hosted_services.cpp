@@ -27,11 +27,15 @@ void HostedServices::OnCreate() {
         player.playFabBackendController = std::make_unique<PlayFabBackendController>(player.sharedConfigs);
 }
 
-bool IsAccountHosted() {
+static PlayFabBackendController* FindHostedBackend() {
     return dynamic_cast<PlayFabBackendController*>(&PlayerDataManager::Instance()->BackendController());
 }
+bool IsAccountHosted() {
+    return FindHostedBackend();
+}
 PlayFabBackendController& HostedBackend() {
-    return dynamic_cast<PlayFabBackendController&>(PlayerDataManager::Instance()->BackendController());
+    if (auto* backend = FindHostedBackend()) return *backend;
+    throw std::runtime_error("the account lives on this machine, not on a server");
 }
 
 }  // namespace Durazi
