@@ -123,6 +123,10 @@ const Halix::Dev::MemberTable& Halix::Dev::MembersOf<DebugSettings>() {
                     [](Switches&) {
                         ChangePreference([](auto& preference) { preference.appState.hasShownSurvey = false; });
                     })
+            .Method("ResetPopupPromotionState",
+                    [](Switches&) {
+                        ChangePreference([](auto& preference) { preference.appState.lastPopupPromotionDateTime = 0; });
+                    })
             .Method("SetFrameRate", [](Switches&, int frameRate) { engine::App().frameLimit = frameRate; })
             .Method("SetAudioVolume",
                     [](Switches&, float volume) { engine::Sounds().SetMasterVolume(std::clamp(volume, 0.f, 1.f)); })

@@ -49,8 +49,8 @@ void AppStatePreference::Fields(engine::FieldList& f) {
            lastSelectedSortType, lastSelectedOrderType, hasSeenCatchMusicSelection, hasSeenSlashMusicSelection,
            catchGameCount, slashGameCount, dailyRewardRedemptionCount, gemsSpent, freeGemsGained,
            hasSentBranchActivationEvent, hasSentBranchPurchaseEvent, hasSentBranchFirstOpenEvent,
-           lastReadWhatsNewVersion, hasShownSurvey, hasUsedSortButton, hasUsedOrderButton, calibratedDevices,
-           calibratedProdBuildOnMacOrPC, hasStartedAprilFool2023Song, needsPrivacyNotice);
+           lastReadWhatsNewVersion, hasShownSurvey, lastPopupPromotionDateTime, hasUsedSortButton, hasUsedOrderButton,
+           calibratedDevices, calibratedProdBuildOnMacOrPC, hasStartedAprilFool2023Song, needsPrivacyNotice);
 }
 
 // ---- resolutions

@@ -30,6 +30,7 @@ struct AppStatePreference {
     bool hasSentBranchActivationEvent = false, hasSentBranchPurchaseEvent = false, hasSentBranchFirstOpenEvent = false;
     std::optional<std::string> lastReadWhatsNewVersion;
     bool hasShownSurvey = false;
+    int64_t lastPopupPromotionDateTime = 0;  // ticks of 100 ns since 1 January of year 1, UTC; 0: none was shown
     bool hasUsedSortButton = false, hasUsedOrderButton = false;
     OutputDevices calibratedDevices{OutputDeviceType::Speaker, OutputDeviceType::Unknown};
     bool calibratedProdBuildOnMacOrPC = false;

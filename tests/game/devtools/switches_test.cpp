@@ -169,7 +169,7 @@ TEST_F(Panel, PageHasAllSwitchesAndFindsThem) {
     auto& page = OpenPage();
     auto& panel = *page.debugSettingsPanel;
     const auto labels = Labels(panel);
-    EXPECT_EQ(labels.size(), 93u);
+    EXPECT_EQ(labels.size(), 94u);
     const std::vector<std::string> first(labels.begin(), labels.begin() + 5);
     EXPECT_EQ(first, (std::vector<std::string>{"Factory Reset", "Refresh Backend Data", "Reload Main Scene",
                                                "Server User Id", "Steam Id"}));
