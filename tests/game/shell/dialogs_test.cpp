@@ -4,8 +4,10 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/content/content_source.h"
+#include "game/playerdata/player_data_manager.h"
 #include "game/shell/on_demand_download.h"
 #include "game/shell/privacy_notice_dialog_view.h"
+#include "game/shell/server_loading_handler.h"
 #include "game/shell/survey_dialog_view.h"
 #include "game/shell/web_links.h"
 #include "game/ui/widgets/game_buttons.h"
@@ -99,6 +101,44 @@ TEST_F(Dialogs, TellSupportWhoWritesAndLeadOnlyToWebPages) {
     EXPECT_NE(address.find("ServerID%20%3d%20" + std::string("--local--")), std::string::npos) << address;
     EXPECT_TRUE(address.ends_with("%20MB"));
     EXPECT_FALSE(dialog.emailButton->IsActiveAndEnabled());  // there is no address to write to
+}
+
+TEST_F(Dialogs, OfferToAskAServerAgain) {
+    const auto handler = library.Load<ServerLoadingHandler>("shell/server");
+    PlayerDataManager::Instance()->debugSettings.usePlayFabBackend = true;
+    enum class Answer { Cancelled, Error, TooLate, Done };
+    struct Case {
+        std::vector<Answer> answers;  // the player asks again after each but the last
+        bool succeeds;
+    };
+    for (auto& [answers, succeeds] : {Case{{Answer::Cancelled, Answer::Done}, true},
+                                      {{Answer::Error, Answer::TooLate, Answer::Done}, true},
+                                      {{Answer::Error}, false}}) {
+        std::vector<engine::TaskSource<>> calls;
+        const auto call = [&, &answers = answers](ServerLoadingHandler::ErrorCallback onError) {
+            engine::TaskSource source;
+            engine::Task<> task = source.GetTask();
+            const Answer answer = answers.at(calls.size());
+            if (answer == Answer::Cancelled) source.Cancel();
+            if (answer == Answer::Error) onError(std::make_exception_ptr(std::runtime_error("busy")));
+            if (answer == Answer::Error || answer == Answer::Done) source.Set();
+            calls.push_back(std::move(source));
+            return task;
+        };
+        const auto result = handler->ExecuteServerFunctionWithErrorHandling(call, *manager, {}, 10);
+        for (size_t i = 0; i < answers.size(); ++i) {
+            Run(15);
+            if (answers[i] == Answer::Done) break;
+            ASSERT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Dialog);
+            auto& dialog = dynamic_cast<DialogView&>(manager->TopView());
+            Click(i + 1 < answers.size() ? dialog.proceedButton : dialog.closeButton);
+        }
+        Run(3);
+        ASSERT_TRUE(result.IsDone());
+        EXPECT_EQ(result.Result(), succeeds);
+        EXPECT_EQ(calls.size(), answers.size());
+        EXPECT_EQ(manager->GetNode().GetInTree<View>().size(), 1) << "only the manager itself stays";
+    }
 }
 
 TEST_F(Dialogs, AskForConsentOnTwoTabs) {
