@@ -26,16 +26,22 @@ struct SampleWorld {
     World world{loop};
 };
 
-const Figure scene("the sample scene at 1280 by 720 on one processor, without effects", 45ms, [](auto& state) {
+void DrawFrames(benchmark::State& state, const char* scene) {
     setenv("LP_NUM_THREADS", "0", 1);  // it draws in this thread, so that all its work is counted
-    SampleWorld sample("samples/look");
+    SampleWorld sample(scene);
     Quality() = {.effects = false, .samples = 0};
+    for (int i = 0; i < 60; ++i) sample.loop.Run(1 / 60.);
     DrawInMemory(sample.world);  // makes shaders and letters
     for (auto _ : state) {
         sample.loop.Run(1 / 60.);
         DrawInMemory(sample.world);
     }
-});
+    Durazi::SingletonSpawner::KillAllSingletons();
+}
+const Figure scene("the sample scene at 1280 by 720 on one processor, without effects", 45ms,
+                   [](auto& state) { DrawFrames(state, "samples/look"); });
+const Figure skins("a frame of the page with the players' skins, likewise", 60ms,
+                   [](auto& state) { DrawFrames(state, "samples/skins"); });
 
 const Figure canvas("making the triangles of an interface with 60 shapes and 400 letters", 1ms, [](auto& state) {
     SampleWorld sample("samples/look/interface");
