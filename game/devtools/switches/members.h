@@ -2,10 +2,11 @@
 // called, and how each wants to be shown. A record's fields are known already; a table adds the rest:
 //     template <>
 //     const MemberTable& Halix::Dev::MembersOf<Camera>() {
-//         static const MemberTable table = MemberTable::Of<Camera>()
-//                                              .Property("Name", [](const Camera& c) { return c.Name(); },
-//                                              DebugOrder{1}) .Field("rate", DescriptionAttribute{"Pictures a second"})
-//                                              .Method("Restart", [](Camera& c) { c.Restart(); });
+//         static const MemberTable table =
+//             MemberTable::Of<Camera>()
+//                 .Property("Name", [](const Camera& c) { return c.Name(); }, DebugOrder{1})
+//                 .Field("rate", DescriptionAttribute{"Pictures a second"})
+//                 .Method("Restart", [](Camera& c) { c.Restart(); });
 //         return table;
 //     }
 #pragma once
