@@ -354,6 +354,7 @@ void Device::DrawPass(const Pass& pass, const Air& air, const Surface& surface) 
     glBindVertexArray(meshState_);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
+    glFrontFace(GL_CW);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 
     const mat4 viewProjection = view.projection * view.view;
@@ -366,6 +367,7 @@ void Device::DrawPass(const Pass& pass, const Air& air, const Surface& surface) 
         const bool isOpaque = batch.material->IsOpaque();
         (isOpaque ? glDisable : glEnable)(GL_BLEND);
         glDepthMask(isOpaque);
+        (batch.material->closed ? glEnable : glDisable)(GL_CULL_FACE);
         const Shader& shader = GetShader(batch.material->shader);
         glUseProgram(shader.program);
         glUniformMatrix4fv(shader.viewProjection, 1, false, &viewProjection[0][0]);
@@ -394,6 +396,7 @@ void Device::FillArea(const Material& material, const std::map<std::string, unsi
     glViewport(area.x, area.y, area.width, area.height);
     glBindVertexArray(emptyState_);
     glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
     (blend == Blend::Add ? glEnable : glDisable)(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE);
     const Shader& shader = GetShader(material.shader);
@@ -467,6 +470,9 @@ const Device::Surface& Device::JoinSamples() {  // which must not change format
 Picture Device::DrawToPicture(const Frame& frame, int width, int height) {
     DrawInMemory(frame, width, height);
     return ReadScreen();
+}
+void Device::Finish() {
+    glFinish();
 }
 Picture Device::ReadScreen() {
     const Surface& screen = JoinSamples();

@@ -24,6 +24,7 @@ public:
     void DrawToWindow(const Frame&, int width, int height);
     void DrawInMemory(const Frame&, int width, int height);  // the same work with nothing to see
     Picture DrawToPicture(const Frame&, int width, int height);
+    void Finish();                                              // waits until all is drawn
     Picture ReadScreen();                                       // as it was drawn last, until a window shows it
     std::vector<uint8_t> ReadPixels(const Texture& drawnInto);  // bottom row first
 

@@ -33,7 +33,10 @@ void AppendMesh(Frame& frame, const Item& item) {
     }
     if (item.tint != Color32())
         for (Vertex& v : added) v.color = v.color * item.tint;
+    const size_t first = frame.indices.size();
     for (uint32_t index : item.mesh->indices) frame.indices.push_back(uint32_t(base) + index);
+    if (item.isMirrored)
+        for (size_t i = first; i < frame.indices.size(); i += 3) std::swap(frame.indices[i], frame.indices[i + 1]);
 }
 
 // Whether all of it lies beyond one side of the picture. Only solids stand where their corners are: what shines gets

@@ -36,6 +36,7 @@ struct Item {
     LayerMask layer = 1;
     int order = 0;  // within the same queue
     Color32 tint{};
+    bool isMirrored = false;  // its triangles are turned over, which matters where only their fronts are painted
 };
 
 // What shines on a solid: `ambient` from all sides alike.

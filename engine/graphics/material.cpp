@@ -5,7 +5,7 @@ template struct engine::Registered<engine::Material>;
 namespace engine {
 
 void Material::Fields(FieldList& f) {
-    FIELDS(f, name, shader, queue, values, textures);
+    FIELDS(f, name, shader, queue, closed, values, textures);
 }
 
 }  // namespace engine

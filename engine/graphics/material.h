@@ -19,6 +19,7 @@ public:
     std::string name;              // for whoever looks for it among others
     std::string shader = "Color";  // one of shaders.cpp
     int queue = transparent;       // smaller is drawn earlier; below 2500 it is solid: hides what lies behind
+    bool closed = false;           // its solids have no openings, so nobody sees their back sides
     std::map<std::string, vec4> values;
     std::map<std::string, Asset<Texture>> textures;
 

@@ -25,7 +25,8 @@ void Renderer::AddItem(DrawList& list, const Mesh& mesh, const Material& usual, 
                           .place = place ? *place : node.ToWorld(),
                           .layer = LayerMask(1) << node.layer,
                           .order = sortingOrder,
-                          .tint = ToColor32(color)});
+                          .tint = ToColor32(color),
+                          .isMirrored = shown.closed && glm::determinant(node.ToWorld()) < 0});
 }
 
 void SpriteRenderer::Fields(FieldList& f) {

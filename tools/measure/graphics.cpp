@@ -120,7 +120,7 @@ const Figure songBox("the longest frame while a song box opens, on one processor
         const double begin = ProcessorSeconds();
         sample.loop.Run(.25);
         DrawInMemory(sample.world);
-        GraphicsDevice().ReadScreen();  // waits until all is drawn
+        GraphicsDevice().Finish();
         longest = std::max(longest, ProcessorSeconds() - begin);
     }
     Durazi::SingletonSpawner::KillAllSingletons();

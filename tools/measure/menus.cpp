@@ -237,7 +237,7 @@ const Figure toASong("the longest frame from home to a song among 500, on one pr
             const double start = ProcessorSeconds();
             menus.loop.Run(1 / 40.);
             DrawInMemory(menus.world);
-            GraphicsDevice().ReadScreen();  // waits until all is drawn
+            GraphicsDevice().Finish();
             longest = std::max(longest, ProcessorSeconds() - start);
         }
         return longest;

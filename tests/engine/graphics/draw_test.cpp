@@ -102,6 +102,39 @@ TEST_F(DrawTest, SmoothsEdgesInTexturesAsOnTheScreen) {
     Quality().samples.reset();
 }
 
+TEST_F(DrawTest, PaintsOnlyTheFrontsOfClosedSolids) {
+    AddCamera();
+    ShapeRenderer& side = AddBox({0, 0, 5}, red);
+    auto closed = std::make_shared<Material>("Diamond");
+    closed->closed = true;
+    side.material = Asset<Material>(closed);
+    struct Case {
+        float turn;
+        vec3 scale;
+        bool isSeen;
+    };
+    for (const Case& c :
+         {Case{0, vec3(1), true}, Case{180, vec3(1), false}, Case{0, {-1, 1, 1}, true}, Case{180, {-1, 1, 1}, false}}) {
+        side.GetNode().rotation.y = c.turn;
+        side.GetNode().scale = c.scale;
+        EXPECT_EQ(TakePicture(world, 8, 8).At(4, 4).r > 0, c.isSeen) << c.turn << ' ' << c.scale.x;
+    }
+}
+
+TEST_F(DrawTest, LightsOfTheSkyAddUp) {
+    Library library(AssetFolder());
+    AddContent(library);
+    Camera& camera = AddCamera();
+    camera.orthographicSize = 20;
+    Instantiate(*library.Load<Node>("globe/evening"), world.Root());  // 2D1A56 and 0A0620 in the middle
+    const Picture picture = TakePicture(world, 64, 32);
+    const Color32 middle = picture.At(32, 15), side = picture.At(63, 15);
+    EXPECT_NEAR(middle.r, 0x37, 3);
+    EXPECT_NEAR(middle.b, 0x76, 6);
+    EXPECT_LT(side.b, 0x20) << "only the wide one reaches as far";
+    EXPECT_GT(side.b, 0);
+}
+
 TEST_F(DrawTest, TexturesStartAtTheBottomRowAndTakeNewPixels) {
     auto texture = std::make_shared<Texture>(1, 2);
     texture->smooth = false;
