@@ -36,6 +36,11 @@ private:
     struct Surface;  // what can be drawn into
     struct Copy;     // the device's copy of a texture
     struct Area;
+    struct StreamBuffer {  // gets new contents in each frame
+        unsigned name = 0;
+        size_t room = 0;  // bytes
+        void Fill(unsigned kind, size_t bytes, const void* data);
+    };
     enum class Blend { Replace, Add };
     static constexpr const char* screenName = "screen";
 
@@ -63,7 +68,8 @@ private:
     std::map<std::string, std::unique_ptr<Surface>> surfaces_;  // its own, for effects and pictures
     std::unique_ptr<Surface> window_;
     const Surface* drawn_ = nullptr;  // holds what was drawn last
-    unsigned meshState_ = 0, emptyState_ = 0, vertices_ = 0, indices_ = 0, stream_ = 0, white_ = 0;
+    StreamBuffer vertices_, indices_;
+    unsigned meshState_ = 0, emptyState_ = 0, stream_ = 0, white_ = 0;
     bool isSoftware_ = false;
     int drawCalls_ = 0;
 };
