@@ -65,7 +65,7 @@ int MusicCustomizationDifficultyBlockKeyResponder::NextPressable(int from, int s
     for (int way : {step, -step})
         for (int i = from; i >= 0 && i < count; i += way)
             if (difficultyButtons_[size_t(i)]->Interactable()) return i;
-    return -1;
+    return int(selectedDifficulty_->Get());
 }
 
 bool MusicCustomizationDifficultyBlockKeyResponder::Activate(IKeyboardNavigationContext* context, bool isFocused) {

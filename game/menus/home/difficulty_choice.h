@@ -50,7 +50,7 @@ public:
 
 private:
     void OnFocusChanged() override;
-    // The first one from there on that can be pressed, then the nearest one behind; -1: none.
+    // The first one from there on that can be pressed, then the nearest one behind, or else the selected one.
     int NextPressable(int from, int step) const;
 
     SelectedDifficulty* selectedDifficulty_ = nullptr;

@@ -28,10 +28,12 @@ void GameModeIntroDialogView::OnCreate() {
         SfxManager::Instance()->PlayGeneralClickWeak();
         OnTutorialButton.Raise();
     });
-    videoPlayer->prepareCompleted.Add(*this, [this] {
+    const auto tell = [this] {
         ShowDialog();
         OnVideoPlayerPrepareCompleted.Raise();
-    });
+    };
+    videoPlayer->prepareCompleted.Add(*this, tell);
+    videoPlayer->errorReceived.Add(*this, tell);  // the rest of the dialog helps as well
 }
 
 void GameModeIntroDialogView::Initialize(GameModeType inputGameModeType) {

@@ -11,6 +11,7 @@
 #include "game/core/vibration_manager.h"
 #include "game/menus/home/welcome_screen_view.h"
 #include "game/menus/home/whats_new_dialog_view.h"
+#include "game/menus/progression/number_counter.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/survey_dialog_view.h"
@@ -69,9 +70,6 @@ std::shared_ptr<MainLandingView::ViewState> MainLandingView::Initialize(Abstract
     quickPlayKeyResponder->SetInitialActiveIndex(viewState_->isTwoPlayerGame.Get() ? 1 : 0);
     activeAvatarModels_->PlayInitAnimation(viewState_->selectedGameMode.Get());
     BindStage();
-    ForEach(*this, Player().BackendController().appVersionSupportedProperty.Changes(), [this](bool) {
-        CoverUnsupportedVersion();
-    }).Forget();
     return viewState_;
 }
 
@@ -95,8 +93,8 @@ void MainLandingView::OnStart() {
         const auto& [journey, calories, version] = newest;
         const auto [done, total] = PlayerDataManager::GetDailyRewardProgress(
             journey->dailyRewardConfig.dailyRewardItems, *player.ProfileData(), calories);
-        todayCalorieCountLabel->text =
-            engine::Format("{0}<size=13> {1}", int(calories), TableNameMethods::GetLocalizedString("menu_kcal"));
+        todayCalorieCountLabel->text = engine::Format("{0}<size=13> {1}", FormatNumber("{0:N0}", std::floor(calories)),
+                                                      TableNameMethods::GetLocalizedString("menu_kcal"));
         dailyRewardProgressLabel->text = engine::Format("{0}/{1}", done, total);
         dailyRewardProgressCircle->fillAmount = total > 0 ? float(done) / float(total) : 0;
     }).Forget();
@@ -139,6 +137,7 @@ void MainLandingView::QuickPlay(bool isTwoPlayerGame) {
     Open(QuickPlayClicked, Clicks::TrackMainLandingClickQuickPlay);
 }
 void MainLandingView::OnUpdate() {
+    CoverUnsupportedVersion();
     if (Halix::KeyboardNavigation::WentDown(engine::Key::Q)) QuickPlay(false);
     if (Halix::KeyboardNavigation::WentDown(engine::Key::H)) Open(ShopClicked, Clicks::TrackMainLandingClickShop);
 }
@@ -195,17 +194,17 @@ void MainLandingView::ViewDidLoseTopView(bool dismissing) {
     if (const auto& hints = TooltipManager::Instance()) hints->DismissTooltip();
 }
 
-// The account's service may refuse an old game at any time. Whoever closes the dialog gets it again.
+// The account's service may refuse an old game at any time, whatever page covers home then.
 void MainLandingView::CoverUnsupportedVersion() {
     const bool isSupported = Player().BackendController().appVersionSupportedProperty.Get();
-    if (isSupported || !IsActive() || Manager()->IsInTransition()) return;
-    engine::Ref<DialogView> dialog = Instantiate(*appVersionNotSupportedDialogView, Manager()->GetNode());
-    dialog->Initialize(
+    if (isSupported || versionDialog_ || !Manager() || Manager()->IsInTransition()) return;
+    versionDialog_ = Instantiate(*appVersionNotSupportedDialogView, Manager()->GetNode());
+    versionDialog_->Initialize(
         {.title = TableNameMethods::GetLocalizedString("app_ver_not_supported_dialog_title"),
          .description = TableNameMethods::GetLocalizedString("app_ver_not_supported_dialog_description"),
          .proceedButtonText = TableNameMethods::GetLocalizedString("app_ver_not_supported_dialog_button")},
         false);
-    Manager()->PushModalView(dialog, true, true).Forget();
+    Manager()->PushModalView(versionDialog_, true, true).Forget();
 }
 
 // Players of phones are led to their first song, and later to the mode that they don't know yet.

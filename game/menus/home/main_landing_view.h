@@ -78,6 +78,7 @@ private:
 
     std::shared_ptr<ViewState> viewState_;
     engine::Ref<MainLandingViewAvatarModels> activeAvatarModels_;
+    engine::Ref<DialogView> versionDialog_;
     engine::Owner stageBindings_;  // end while another page covers home
 };
 

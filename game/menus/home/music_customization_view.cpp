@@ -358,11 +358,12 @@ engine::Task<> MusicCustomizationView::IntroduceMode() {
     engine::Ref<GameModeIntroDialogView> dialog = Instantiate(*gameModeIntroDialogView, Manager()->GetNode());
     dialog->OnTutorialButton.Add(*this,
                                  [this] { TutorialClicked.Raise(Player().appViewState.selectedGameMode.Get()); });
-    const auto isPrepared = std::make_shared<engine::TaskSource<>>();
-    dialog->OnVideoPlayerPrepareCompleted.Add(*this, [isPrepared] { isPrepared->Set(); });
+    const auto isPrepared = std::make_shared<bool>(false);
+    dialog->OnVideoPlayerPrepareCompleted.Add(*this, [isPrepared] { *isPrepared = true; });
     dialog->Initialize(mode);
-    constexpr double longestWait = 2;  // seconds; a film that can't be loaded never reports
-    co_await engine::FirstOf(isPrepared->GetTask(), engine::Seconds(longestWait));
+    constexpr double longestWait = 2;  // seconds
+    co_await engine::FirstOf(engine::Until([this, isPrepared] { return *isPrepared || !IsActive(); }),
+                             engine::Seconds(longestWait));
     if (!IsActive()) co_return dialog->GetNode().Destroy();
     dialog->ShowDialog();
     co_await Manager()->PushModalView(dialog);

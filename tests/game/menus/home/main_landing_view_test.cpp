@@ -11,6 +11,7 @@
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/dialog_view.h"
+#include "game/shell/dialogs.h"
 #include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
 #include "game/stage/hand_ball_manager.h"
@@ -141,6 +142,22 @@ TEST_F(Home, LeadsOnOnlyWhileItIsOnTop) {
     views->PushView(world.Root().AddChild("cover").Add<Cover>(), false).Forget();
     home->shopButton->clicked.Raise();
     EXPECT_EQ(opened, "play play profile ");
+}
+
+TEST_F(Home, CoversTheMenusOnceWhenThisVersionIsRefused) {
+    views->PushView(world.Root().AddChild("cover").Add<Cover>()).Forget();
+    auto& isSupported = player.BackendController().appVersionSupportedProperty;
+    isSupported.Set(false);  // while the cover still moves
+    Run(2);
+    isSupported.Set(true);
+    isSupported.Set(false);
+    Run(1);
+    const auto dialogs = views->GetNode().GetInTree<AppVersionNotSupportedDialogView>();
+    ASSERT_EQ(dialogs.size(), 1u);
+    EXPECT_TRUE(dialogs[0]->IsActive());
+    dialogs[0]->KeyResponder()->HandleBack();
+    Run(1);
+    EXPECT_TRUE(dialogs[0]->IsActive());
 }
 
 TEST_F(Home, TellsNewsAndAsksPlayersOnceWhatBringsThem) {

@@ -8,6 +8,7 @@
 #include "game/menus/home/game_mode_intro_dialog.h"
 #include "game/menus/home/music_customization_confirm_button.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
+#include "game/ui/widgets/video_player.h"
 #include "tests/game/menus/home/song_menu.h"
 
 using namespace Durazi;
@@ -92,6 +93,16 @@ TEST_F(MusicCustomization, OffersOnlyChartsThatThereAre) {
     EXPECT_EQ(started, "slash-1");
 }
 
+TEST_F(MusicCustomization, ShowsTheFocusWhereNothingCanBePressed) {
+    Open(GameModeType::Slash, Normal);
+    Account().beatmapUnlockDataProperty.Get()->Clear();
+    player.appViewState.selectedGameMode.Set(GameModeType::Catch);
+    Press({Key::Up});
+    EXPECT_EQ(Rings(), "-x-");
+    Press({Key::Down, Key::Up});
+    EXPECT_EQ(Rings(), "-x-");
+}
+
 TEST_F(MusicCustomization, LetsBothPlayersChoose) {
     KnowEverything();
     Open(GameModeType::Catch, Easy, true);
@@ -117,6 +128,25 @@ TEST_F(MusicCustomization, IntroducesWhatIsNewOnce) {
     EXPECT_EQ(started, "");
     Press({Key::Enter});
     EXPECT_EQ(started, "catch-0");
+}
+
+TEST_F(MusicCustomization, NeedsNoFilmToIntroduceAMode) {
+    const auto dialogs = [this] { return manager->GetNode().GetInTree<GameModeIntroDialogView>(); };
+    Open(GameModeType::Catch, Easy);
+    page->startButton->clicked.Raise();
+    ASSERT_EQ(dialogs().size(), 1u);
+    dialogs()[0]->videoPlayer->errorReceived.Raise();
+    Run(.1);
+    EXPECT_FALSE(page->IsActive());  // the dialog comes
+    Run(1);
+    Press({Key::Escape});
+
+    player.appViewState.selectedGameMode.Set(GameModeType::Slash);
+    page->startButton->clicked.Raise();
+    dialogs().back()->videoPlayer->clip = nullptr;  // it never comes
+    page->OnBackButton();
+    Run(1);
+    EXPECT_EQ(dialogs().size(), 0u);
 }
 
 TEST_F(MusicCustomization, StartsAChapterAsItsBookSays) {
