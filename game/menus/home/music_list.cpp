@@ -250,6 +250,7 @@ void MusicListController::RefreshSorting() {
     isRearranging_ = false;
     CurrentMusicListItem()->SetIsRendered(wasRendered);
     RefreshMusicInfoWrapper();
+    FollowPosition(circularScrollView->Position());  // it may have been nearer to another song
 }
 
 int MusicListController::IndexOfMusicInfo(const MusicInfoWrapper& musicInfo) const {

@@ -100,9 +100,10 @@ void MusicSelectionView::Bind() {
     }).Forget();
     ForEach(*this, confirmed.Values(), [this](auto& song) {
         viewState_->SetSelectedMusicInfo(song->GetMusicInfo().get());
+        PlayPreview(*song);
     }).Forget();
-    ForEach(*this, Latest(confirmed.Values(), selections.selectedGameMode.Values()), [this](auto&) {
-        PlayPreview(musicListController->ConfirmedMusicWrapper());
+    ForEach(*this, selections.selectedGameMode.Changes(), [this](GameModeType) {
+        musicPreviewController->TrySwitchMusic(preview_).Forget();
     }).Forget();
 
     ForEach(*this, Latest(quick.Values(), selections.selectedGameMode.Values(), selections.selectedDifficulty.Values()),
@@ -142,7 +143,8 @@ void MusicSelectionView::BindOrdering() {
 }
 
 void MusicSelectionView::PlayPreview(const MusicInfoWrapper& song) {
-    musicPreviewController->TrySwitchMusic(song.GetMusicInfo()->musicShortAudioClipAddress).Forget();
+    preview_ = song.GetMusicInfo()->musicShortAudioClipAddress;
+    musicPreviewController->TrySwitchMusic(preview_).Forget();
 }
 void MusicSelectionView::SwitchToRandom() {
     musicListController->SelectMusicInfoWrapper(musicListController->RandomMusicInfoWrapper(), false);

@@ -91,6 +91,7 @@ private:
 
     std::shared_ptr<ViewState> viewState_;
     std::optional<LatLongTracker> latLongTracker_;
+    engine::Address<engine::Clip> preview_;  // of the song in front, or of the one that chance has picked
     Durazi::AudioChannelIndexer channelIndexer_ = std::make_shared<engine::Property<int>>(0);  // that of previews
 };
 

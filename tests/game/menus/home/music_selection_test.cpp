@@ -1,10 +1,14 @@
 // The wheel of songs: its order, what it shows of each song, and what choosing one does.
 #include "game/menus/home/music_selection_view.h"
 
+#include <thread>
+
+#include "engine/sound/sound_source.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/shape.h"
 #include "engine/ui/text.h"
+#include "game/menus/home/music_preview_controller.h"
 #include "game/menus/home/music_selection_widgets.h"
 #include "game/menus/progression/holders.h"
 #include "tests/game/menus/home/song_menu.h"
@@ -119,6 +123,40 @@ TEST_F(SongSelection, LetsChancePickOnlySongsOfTheWheel) {
     Open({MakeSong("own", {1, 2, 3}), MakeSong("locked", {1}, false)});
     page->SwitchToRandom();
     EXPECT_EQ(Choose(), "");  // the catalogue's other songs aren't here
+}
+
+TEST_F(SongSelection, PlaysTheSongThatChanceHasPickedInEachMode) {
+    Open({MakeSong("lanterns-up", {1, 2, 3}), MakeSong("paper-boats", {1, 2, 3})});
+    const auto& heard = page->musicPreviewController->AudioSource()->clip;
+    const auto waitFor = [&](const std::string& clip) {
+        for (int i = 0; i < 2000 && !(heard && heard->name == clip); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the pool takes real time
+            Run(.001);
+        }
+        return heard && heard->name == clip;
+    };
+    page->SwitchToRandom();
+    ASSERT_TRUE(waitFor("random"));
+    Choose();
+    ASSERT_TRUE(waitFor("preview"));
+    player.appViewState.selectedGameMode.Set(Catch);
+    EXPECT_EQ(heard->name, "preview");
+}
+
+TEST_F(SongSelection, TakesOtherCoversOverOnlyForTheSeasonalSong) {
+    Open({MakeSong("a", {1, 2, 3}), MakeSong("b", {1, 2, 3}),
+          MakeSong("tutorial-april-fool", {1}, true, SpecialTag::AprilFool2023)});
+    const auto strength = [this] { return List().CurrentMusicListItem()->takeOverJacket->coverImage->color.a; };
+    Show("tutorial-april-fool");
+    EXPECT_EQ(strength(), 1);
+    Show("b");
+    EXPECT_EQ(strength(), 0);
+    List().GoToNext();
+    Run(.1);
+    EXPECT_EQ(List().QuickMusicWrapper().Identifier(), "tutorial-april-fool");
+    player.appViewState.selectedDifficulty.Set(Hard);  // the wheel goes back to its song
+    EXPECT_EQ(List().QuickMusicWrapper().Identifier(), "b");
+    EXPECT_EQ(strength(), 0);
 }
 
 TEST_F(SongSelection, TellsWhatIsKnownOfTheSongInFront) {
