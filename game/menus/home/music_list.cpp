@@ -1,5 +1,9 @@
 #include "game/menus/home/music_list.h"
 
+#include <hb.h>
+
+#include <ranges>
+
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
 #include "engine/ui/canvas.h"
@@ -183,15 +187,32 @@ void MusicListController::FollowPosition(float position) {
 
 // ---- the order
 
-static bool ComesBefore(const std::string& a, const std::string& b) {
-    return std::ranges::lexicographical_compare(a, b, {}, tolower, tolower);
+// Letters without case and accents, so that names sort in any language.
+static std::wstring SortKey(const std::string& text) {
+    static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    hb_buffer_t* buffer = hb_buffer_create();
+    hb_buffer_add_utf8(buffer, text.data(), int(text.size()), 0, int(text.size()));
+    unsigned count = 0;
+    const hb_glyph_info_t* letters = hb_buffer_get_glyph_infos(buffer, &count);
+    hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+    std::wstring key;
+    for (unsigned i = 0; i < count; ++i) {
+        hb_codepoint_t letter = letters[i].codepoint, plain, accent;
+        while (hb_unicode_decompose(unicode, letter, &plain, &accent) &&
+               hb_unicode_general_category(unicode, accent) == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK)
+            letter = plain;
+        key += wchar_t(towlower_l(wint_t(letter), utf8));
+    }
+    hb_buffer_destroy(buffer);
+    return key;
 }
+
 void MusicListController::SortGroup(MusicInfos& group) const {
     if (currSortType_ == SortType::SongName) {
         const std::string locale = Localization::Instance().selectedLocale.Get();
-        std::ranges::stable_sort(group, ComesBefore, [&](const MusicInfoWrapper& song) {
-            return song.GetLocalizedMusicName(currGameModeType_, locale);
-        });
+        std::multimap<std::wstring, MusicInfoWrapper> byName;
+        for (auto& song : group) byName.emplace(SortKey(song.GetLocalizedMusicName(currGameModeType_, locale)), song);
+        std::ranges::copy(byName | std::views::values, group.begin());
     } else if (currSortType_ == SortType::Difficulty) {
         std::ranges::stable_sort(group, {}, [this](const MusicInfoWrapper& song) {
             const BeatmapInfo* chart = song.BeatmapInfoWithFilter(currGameModeType_, currDifficulty_);

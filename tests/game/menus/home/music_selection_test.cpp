@@ -89,6 +89,13 @@ TEST_F(SongSelection, OrdersSongsInGroups) {
     EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(SongSelection, SortsNamesOfAnyLanguage) {
+    Open({MakeSong("나", {1}), MakeSong("вальс", {1}), MakeSong("Бал", {1}), MakeSong("West", {1}),
+          MakeSong("über", {1}), MakeSong("Ärger", {1}), MakeSong("각", {1}), MakeSong("Apple", {1})});
+    List().SetSortType(SortType::SongName);
+    EXPECT_EQ(Order(), "Apple Ärger über West Бал вальс 각 나 random-music ");
+}
+
 TEST_F(SongSelection, ChoosesWhatCanBePlayed) {
     Open({MakeSong("all", {1, 2, 3}), MakeSong("easy-normal", {1, 2}), MakeSong("normal-hard", {0, 2, 3}),
           MakeSong("easy-hard", {1, 0, 3}), MakeSong("other-mode", {}), MakeSong("locked", {1, 2, 3}, false),
