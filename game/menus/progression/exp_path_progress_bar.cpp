@@ -118,7 +118,9 @@ bool ExpPathScrollRectKeyResponder::IsReward(int row) const {
     return row != Badge &&
            ExpPathSimpleRewardCell::IsValidReward(row == Premium ? block.premiumReward : block.standardReward);
 }
+// The reward that has the focus keeps it: whoever has claimed one goes on in its row.
 void ExpPathScrollRectKeyResponder::SelectReward() {
+    if (IsReward(scrollContext_->currSelectionRowProperty.Get())) return;
     scrollContext_->currSelectionRowProperty.Set(IsReward(Premium) ? Premium : IsReward(Standard) ? Standard : Badge);
 }
 

@@ -93,7 +93,11 @@ void ExpPathView::BindPlayer() {
 engine::Task<> ExpPathView::ScrollToBegin() {
     const Focus& focus = initialFocus_;
     co_await expPathProgressBar->InitialScroll(focus ? std::optional(focus->blockIndex) : std::nullopt);
-    if (focus) userSelectedPreview_.Set(focus);
+    if (focus) {
+        userSelectedPreview_.Set(focus);
+        scrollView->context.currSelectionRowProperty.Set(focus->isPremium ? ExpPathScrollRectContext::Premium
+                                                                          : ExpPathScrollRectContext::Standard);
+    }
     expPathKeyResponder->Initialize(scrollView->context, pathConfig_->blocks);
 }
 

@@ -82,6 +82,24 @@ TEST_F(ExperiencePath, GivesTheRewardsOfALevelToKeysAlone) {
     EXPECT_EQ(player.BackendController().playerServerDataProperty.Get().CoinCount(), 20);
 }
 
+TEST_F(ExperiencePath, KeepsTheFocusInTheRowWhereSomethingWasClaimed) {
+    using enum NavigationKey;
+    Open(270, 0);
+    Press({Left, Left, Left});
+    for (auto& [way, gems] : {std::pair(std::vector<NavigationKey>(), 10),
+                              {std::vector{Right}, 20},
+                              {std::vector{Right}, 60},
+                              {std::vector{Down, Down}, 70},
+                              {std::vector{Left}, 80},
+                              {std::vector{Left}, 90}}) {
+        SCOPED_TRACE(gems);
+        for (auto key : way) Press({key});
+        Press({enter});
+        Run(2.5);
+        EXPECT_EQ(player.playerCoinCount.Get(), gems);
+    }
+}
+
 TEST_F(ExperiencePath, SkipsLevelsForGems) {
     using enum NavigationKey;
     Open(92, 20);
@@ -116,11 +134,12 @@ TEST_F(ExperiencePath, PlaysSongsBeforeTheyAreWon) {
     Open(92, 0, song);
     EXPECT_EQ(page->scrollView->context.previewingProperty.Get(), song);
     EXPECT_EQ(channel(), previews);
+    EXPECT_EQ(page->scrollView->context.currSelectionRowProperty.Get(), ExpPathScrollRectContext::Standard);
     Press({Right, Right, Right, Right});
     Run(.5);
     EXPECT_EQ(channel(), menuMusic);
     Press({Left, Left, Left, Left});
     EXPECT_EQ(channel(), previews);
-    Press({Down, Down, enter});  // it plays already, so this is a wish to have it
+    Press({enter});  // it plays already, so this is a wish to have it
     EXPECT_EQ(Dialog().titleText->text, "Not there yet");
 }
