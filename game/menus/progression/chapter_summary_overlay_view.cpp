@@ -21,7 +21,7 @@ void ResultFlagTween::OnCreate() {
     resultFlagCanvasGroup->alpha = 0;
 }
 void ResultFlagTween::UpdateResultInfo(bool passed) {
-    resultTitle->text = passed ? passText : failText;
+    resultTitle->text = TableNameMethods::GetLocalizedString(passed ? passText : failText);
     resultFlag->color = engine::vec4(1, 1, 1, passed ? 1 : 25 / 255.f);
     resultFlag->showsColors = passed;
 }

@@ -19,7 +19,7 @@ public:
     engine::Ref<engine::CanvasGroup> resultFlagCanvasGroup;
     engine::Ref<engine::Text> resultTitle;
     engine::Ref<engine::Shape> resultFlag;
-    std::string passText = "Passed", failText = "Keep trying";
+    std::string passText = "summary_passed", failText = "summary_keep_trying";  // keys of texts
     engine::Ref<engine::Node> flagStartPoint, flagMidPoint, flagEndPoint;
     float fillInOutDuration = 0.5f, gapTimeBetweenInOut = 1;  // seconds
     void Fields(engine::FieldList&) override;

@@ -29,8 +29,8 @@ void SummaryStatsSection::GradientStatusPair::Fields(engine::FieldList& f) {
 }
 void SummaryStatsSection::Fields(engine::FieldList& f) {
     FIELDS(f, statsPageEntryAnimation, rainbowFrameFeedbacks, accuracyLabel, comboLabel, perfectLabel, comboFlag,
-           newBestFlag, perfectValue, goodValue, missValue, gradeValue, gradePlusSign, gradeRing, gradeColorPresets,
-           rainbowFrame, Optional(addCalorieValue), perfectLabelGradientMod, perfectValueGradientMod,
+           newBestFlag, perfectValue, goodValue, missValue, gradeValue, gradePlusSign, gradeRing, gradeGlow,
+           gradeColorPresets, rainbowFrame, Optional(addCalorieValue), perfectLabelGradientMod, perfectValueGradientMod,
            gradeValueGradientMod, gradePlusSignGradientMod, gradientPresets, accuracyCounter, comboCounter,
            calorieCounter, Optional(difficultyStars), Optional(difficultyName), Optional(playerTag), playerTagGrounds);
     f.Operation("PlayGradeSFX", &SummaryStatsSection::PlayGradeSFX);
@@ -64,7 +64,7 @@ void SummaryStatsSection::ShowGrade(GameStatsGrade grade) {
     const engine::vec4 color = gradeColorPresets->GetGradeColor(grade);
     gradeValue->text = GameStatsExtensions::ToDisplayLetterOnlyString(grade);
     gradePlusSign->SetEnabled(GameStatsExtensions::IsPlusGrade(grade));
-    gradeValue->color = gradePlusSign->color = gradeRing->color = color;
+    gradeValue->color = gradePlusSign->color = gradeRing->color = gradeGlow->color = color;
     const bool isBest = grade == GameStatsGrade::SPlus;
     gradeValueGradientMod->SetEnabled(isBest || grade == GameStatsGrade::S);
     gradePlusSignGradientMod->SetEnabled(isBest);

@@ -44,7 +44,7 @@ public:
     engine::Ref<engine::Text> accuracyLabel, comboLabel, perfectLabel;
     engine::Ref<engine::Shape> comboFlag, newBestFlag;
     engine::Ref<engine::Text> perfectValue, goodValue, missValue, gradeValue, gradePlusSign;
-    engine::Ref<engine::Shape> gradeRing;
+    engine::Ref<engine::Shape> gradeRing, gradeGlow;
     engine::Asset<GradeColorPresetAsset> gradeColorPresets;
     engine::Ref<engine::Node> rainbowFrame;     // of the best grade
     engine::Ref<engine::Text> addCalorieValue;  // today's
