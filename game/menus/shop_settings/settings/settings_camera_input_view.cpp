@@ -13,6 +13,7 @@
 #include "game/shell/view_manager.h"
 #include "game/shell/web_links.h"
 #include "game/tracking/camera_frame_provider.h"
+#include "game/ui/navigation/graph_key_responder.h"
 #include "game/ui/navigation/group_key_responder.h"
 #include "game/ui/widgets/game_buttons.h"
 
@@ -65,7 +66,8 @@ void SettingsCameraInputView::Fields(engine::FieldList& f) {
     FIELDS(f, startButton, connectToPhoneButton, helpCenterButton, noCameraPreview, noCameraInstruction, cameraPreview,
            availableCamerasSection, cameraInputOptionList, notOpenedHint, cameraPreviewRawImage,
            cameraPreviewCanvasGroup, optionTemplate, cameraListKeyResponder, choicesKeyResponder,
-           connectToPhoneDialogTemplate, previewHorizontalFlipButton, previewVerticalFlipButton);
+           contentKeyResponder, contentGraphNode, connectToPhoneDialogTemplate, turns, previewHorizontalFlipButton,
+           previewVerticalFlipButton);
 }
 
 void SettingsCameraInputView::Initialize(bool showStartButton) {
@@ -124,6 +126,11 @@ bool SettingsCameraInputView::IsListOutdated() const {
     return false;
 }
 
+static bool ShowUnlessEmpty(engine::Node& group) {
+    const bool hasContent = std::ranges::any_of(group.Children(), [](auto& child) { return child->IsActive(); });
+    group.SetActive(hasContent);
+    return hasContent;
+}
 void SettingsCameraInputView::ReloadList() {
     devices_.clear();
     for (int i = 0, count = DeviceQuery::CameraDeviceCount(); i < count; ++i)
@@ -134,6 +141,9 @@ void SettingsCameraInputView::ReloadList() {
     cameraPreview->SetActive(hasCamera);
     availableCamerasSection->SetActive(hasCamera);
     for (auto& flip : {previewHorizontalFlipButton, previewVerticalFlipButton}) flip->GetNode().SetActive(hasCamera);
+    // Groups without anything to press would look in vain for a place for the focus.
+    const bool hasTurns = ShowUnlessEmpty(*turns), hasChoices = ShowUnlessEmpty(choicesKeyResponder->GetNode());
+    contentGraphNode->keyResponder = hasTurns || hasChoices ? contentKeyResponder : nullptr;
 
     for (auto& view : optionViews_) {
         view->GetNode().SetActive(false);
@@ -189,12 +199,13 @@ void SettingsCameraInputView::CloseCamera() {
 
 void SettingsCameraInputView::OnUpdate() {
     if (!isLoadingCamera_ && IsListOutdated()) {
+        const bool hasKeys = IsActive();  // they learn of the new list
+        if (hasKeys) KeyResponder()->Deactivate(nullptr);
         CloseCamera();
         ReloadList();
         SelectSavedCamera(0);
-        if (IsActive()) {  // the keys learn of the new list
+        if (hasKeys) {
             KeyboardNavigation::ViewManagerKeyboardNavigationContext context(*Manager());
-            KeyResponder()->Deactivate(&context);
             KeyResponder()->Activate(&context, true);
         }
     }

@@ -10,6 +10,7 @@ class Text;
 }  // namespace engine
 namespace Halix::KeyboardNavigation {
 class AbstractGroupKeyResponder;
+class KeyResponderGraphNode;
 }
 
 namespace Durazi {
@@ -42,12 +43,14 @@ public:
     engine::Ref<ConfirmButton> startButton;
     engine::Ref<engine::Button> connectToPhoneButton, helpCenterButton;
     engine::Ref<engine::Node> noCameraPreview, noCameraInstruction, cameraPreview, availableCamerasSection,
-        cameraInputOptionList;
+        cameraInputOptionList, turns;
     engine::Ref<engine::Node> notOpenedHint;
     engine::Ref<engine::RawImage> cameraPreviewRawImage;
     engine::Ref<engine::CanvasGroup> cameraPreviewCanvasGroup;
     engine::Asset<SettingsCameraInputOptionView> optionTemplate;
     engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> cameraListKeyResponder, choicesKeyResponder;
+    engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> contentKeyResponder;
+    engine::Ref<Halix::KeyboardNavigation::KeyResponderGraphNode> contentGraphNode;  // leads the focus into it
     engine::Asset<ConnectToPhoneDialogView> connectToPhoneDialogTemplate;
     engine::Ref<SettingsCameraInputFlipButton> previewHorizontalFlipButton, previewVerticalFlipButton;
     void Fields(engine::FieldList&) override;

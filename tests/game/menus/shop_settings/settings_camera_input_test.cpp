@@ -107,4 +107,8 @@ TEST_F(CameraInput, ACameraThatComesLaterIsTakenAndNobodyWaitsForOne) {
     EXPECT_EQ(player.PlayerPreference().cameraName, "Eye");
     cameras.clear();
     EXPECT_TRUE(Comes([&] { return page.noCameraInstruction->IsActive(); }));
+    Open(false);  // in the settings, where only the way back is left
+    for (const std::string& line : log.Texts())
+        for (const char* group : {"page ", "turns ", "choices "})
+            EXPECT_FALSE(line.starts_with(group)) << "it has no place for the focus";
 }
