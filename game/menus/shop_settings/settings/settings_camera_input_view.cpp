@@ -65,8 +65,8 @@ void SettingsCameraInputView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, startButton, connectToPhoneButton, helpCenterButton, noCameraPreview, noCameraInstruction, cameraPreview,
            availableCamerasSection, cameraInputOptionList, notOpenedHint, cameraPreviewRawImage,
-           cameraPreviewCanvasGroup, optionTemplate, cameraListKeyResponder, choicesKeyResponder,
-           contentKeyResponder, contentGraphNode, connectToPhoneDialogTemplate, turns, previewHorizontalFlipButton,
+           cameraPreviewCanvasGroup, optionTemplate, cameraListKeyResponder, choicesKeyResponder, contentKeyResponder,
+           contentGraphNode, connectToPhoneDialogTemplate, turns, previewHorizontalFlipButton,
            previewVerticalFlipButton);
 }
 

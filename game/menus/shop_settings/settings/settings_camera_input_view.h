@@ -11,7 +11,7 @@ class Text;
 namespace Halix::KeyboardNavigation {
 class AbstractGroupKeyResponder;
 class KeyResponderGraphNode;
-}
+}  // namespace Halix::KeyboardNavigation
 
 namespace Durazi {
 
