@@ -95,7 +95,7 @@ private:
     void ShowGoals();
 
     int numOfPlayers_ = 1;
-    bool hasComboText_ = true, shouldShowTimeProgress_ = true;
+    bool hasComboText_ = true, shouldShowTimeProgress_ = true, hasPlacesAtTheTop_ = false;
     std::vector<engine::Ref<LifeController>> lifeControllers_;
 };
 

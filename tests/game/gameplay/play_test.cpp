@@ -12,6 +12,7 @@
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/dancer.h"
 #include "game/devtools/rehearsal.h"
+#include "game/gameplay/catch_spawner_locations.h"
 #include "game/gameplay/celebration.h"
 #include "game/gameplay/game_effects.h"
 #include "game/gameplay/game_engine_manager.h"
@@ -444,6 +445,31 @@ TEST_F(Plays, LetNotesTravelToTheirPlaces) {
         EXPECT_EQ(stats.totalNotes, 3);
         EXPECT_EQ(stats.accuracy, 100);
     }
+}
+
+// Wide screens show the places larger, up to the screen's edge.
+TEST_F(Plays, CoverNoPlaceWithTheirProgress) {
+    const auto song = ShortSong({Note(NoteItemType::SingleCatch, 1, 18)});
+    song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
+    for (const engine::vec2 screen : {engine::vec2(1024, 768), {1280, 720}, {1360, 720}, {1400, 720}, {2560, 1080}}) {
+        SCOPED_TRACE(screen.x);
+        engine::SetScreenSize(screen);
+        Play play(ConfigOf(song, *song->beatmapInfos[0]));
+        play.RunFor(0.5);
+        const engine::Node& bar = *play.world.Root().GetInTree<GamePlayUIController>().at(0)->timeProgressBar->Parent();
+        const engine::vec2 low = bar.LocalToWorld({bar.Area().min, 0}), high = bar.LocalToWorld({bar.Area().max, 0});
+        const auto& player = play.rehearsal.Engines().FirstPlayerGameEngine();
+        for (auto* places : player.GetNode().GetInTree<CatchSpawnerLocationManager>())
+            for (auto& place : places->singleNoteSpawners) {
+                constexpr float halfSize = 0.55f;  // metres
+                const engine::vec3 middle = place->WorldPosition();
+                const engine::Camera& camera = player.GetMainCamera();
+                const engine::vec2 from = camera.WorldToScreen(middle - halfSize),
+                                   to = camera.WorldToScreen(middle + halfSize);
+                EXPECT_FALSE(from.x < high.x && to.x > low.x && from.y < high.y && to.y > low.y);
+            }
+    }
+    engine::SetScreenSize({1280, 720});
 }
 
 // In the hand-target mode the character's hands are where the players touch, on every screen.
