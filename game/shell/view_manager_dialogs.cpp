@@ -77,9 +77,8 @@ void ViewManager::ShowFlashDialog(std::string displayText, float flashDuration) 
 }
 
 engine::Task<> ViewManager::ShowGeneralFailureDialog() {
-    return ShowOkDialog(
-        {.title = TableNameMethods::GetLocalizedString("dialog_oops_title"),
-         .description = TableNameMethods::GetLocalizedString("shop_purchase_dialog_not_enough_gem_description")});
+    return ShowOkDialog({.title = TableNameMethods::GetLocalizedString("dialog_oops_title"),
+                         .description = TableNameMethods::GetLocalizedString("dialog_oops_description")});
 }
 engine::Task<> ViewManager::ShowOfflineUnavailableDialog() {
     (void)co_await ShowOkOrCancelLoadingDialog(

@@ -278,6 +278,7 @@ TEST_F(Menus, ASceneThatCantBeOpenedLeavesTheMenusAlive) {
     Run(3);
     EXPECT_TRUE(IsLogged("The menus stay"));
     EXPECT_EQ(Tops(), "dialog");
+    EXPECT_EQ(Find<DialogView>("dialog").descriptionText->text, "Please try again.");
     EXPECT_GT(engine::Sounds().Parameter("MusicVolume"), -20);
 }
 
