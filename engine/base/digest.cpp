@@ -14,4 +14,11 @@ std::vector<uint8_t> Digest(DigestKind kind, std::string_view bytes) {
     return digest;
 }
 
+std::string ToHex(std::span<const uint8_t> bytes, HexLetters letters) {
+    const char* digits = letters == HexLetters::Small ? "0123456789abcdef" : "0123456789ABCDEF";
+    std::string text;
+    for (const uint8_t byte : bytes) (text += digits[byte >> 4]) += digits[byte & 15];
+    return text;
+}
+
 }  // namespace engine

@@ -8,12 +8,7 @@ namespace Durazi {
 std::string PlayFabLoginCredential::GetPassword() const {
     const std::string source =
         randomSalt.empty() ? guid + HostedBackendConfig::Instance().defaultSalt : playFabId + steamId + randomSalt;
-    std::string digits;
-    for (uint8_t byte : engine::Digest(engine::DigestKind::Sha256, source)) {
-        digits += "0123456789abcdef"[byte >> 4];
-        digits += "0123456789abcdef"[byte & 15];
-    }
-    return digits;
+    return engine::ToHex(engine::Digest(engine::DigestKind::Sha256, source));
 }
 
 std::string PlayFabLoginCredential::GetEmailAddress() const {

@@ -14,10 +14,7 @@ using engine::Task;
 static constexpr std::string_view announcement = "[LOGIN] ";
 
 std::string PubSubController::GetHashString(const std::string& inputString) {
-    std::string digits;
-    for (const uint8_t byte : engine::Digest(engine::DigestKind::Sha256, inputString))
-        for (const int digit : {byte >> 4, byte & 15}) digits += "0123456789ABCDEF"[digit];
-    return digits;
+    return engine::ToHex(engine::Digest(engine::DigestKind::Sha256, inputString), engine::HexLetters::Capital);
 }
 
 void PubSubController::Reset() {

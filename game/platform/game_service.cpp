@@ -39,11 +39,9 @@ namespace Halix::AppSupport {
 
 std::string ByteArrayExtension::GetHashSHA1(std::span<const uint8_t> data, std::optional<int> length) {
     if (length && *length < 0) throw std::out_of_range(engine::Format("length: {0}", *length));
-
-    std::string text;
-    for (uint8_t byte :
-         engine::Digest(engine::DigestKind::Sha1, {reinterpret_cast<const char*>(data.data()), data.size()}))
-        (text += "0123456789ABCDEF"[byte >> 4]) += "0123456789ABCDEF"[byte & 15];
+    const auto digest =
+        engine::Digest(engine::DigestKind::Sha1, {reinterpret_cast<const char*>(data.data()), data.size()});
+    const std::string text = engine::ToHex(digest, engine::HexLetters::Capital);
     return length ? text.substr(0, size_t(*length)) : text;
 }
 

@@ -1,6 +1,5 @@
 #include "game/devtools/diagnostics/runtime_status_bar.h"
 
-#include "engine/base/digest.h"
 #include "engine/graphics/drawable.h"
 #include "engine/program/window.h"
 #include "engine/ui/button.h"
@@ -9,6 +8,7 @@
 #include "game/devtools/diagnostics/tovik_info.h"
 #include "game/gameplay/metrics_tracker.h"
 #include "game/platform/build_info.h"
+#include "game/platform/game_service.h"
 #include "game/tracking/global_options.h"
 #include "game/tracking/numeric.h"
 
@@ -127,11 +127,7 @@ void RuntimeStatusBar::AddMetricSample(std::string_view key, double value, std::
 }
 
 void RuntimeStatusBar::SetModelBytes(std::span<const uint8_t> model) {
-    const auto digest =
-        engine::Digest(engine::DigestKind::Sha1, {reinterpret_cast<const char*>(model.data()), model.size()});
-    std::array<char, 7> text;
-    std::snprintf(text.data(), text.size(), "%02X%02X%02X", digest[0], digest[1], digest[2]);
-    modelCheckSum_ = text.data();
+    modelCheckSum_ = Halix::AppSupport::ByteArrayExtension::GetHashSHA1(model);
 }
 
 void RuntimeStatusBar::RestartInterval() {

@@ -33,10 +33,7 @@ std::string SceneObjectExtension::GenerateID(const Node& object) {
         top = node;
     }
     if (top->source) place += *top->source;
-    std::string id;
-    for (const uint8_t byte : Digest(DigestKind::Md5, place))
-        for (const int digit : {byte >> 4, byte & 15}) id += "0123456789abcdef"[digit];
-    return id;
+    return ToHex(Digest(DigestKind::Md5, place));
 }
 
 // ---- the look of the focus
