@@ -15,10 +15,6 @@ template struct engine::Registered<Lumora::UI::PropertyField>;
 
 namespace Lumora::UI {
 
-static void EditWhenPressed(engine::TextField& field) {
-    field.GetNode().Get<engine::Button>()->clicked.Add(field, [&field] { field.SetEditing(true); });
-}
-
 // ---- a row
 
 void DebugFieldRow::Fields(engine::FieldList& f) {
@@ -71,7 +67,7 @@ void DebugInputRow::Fields(engine::FieldList& f) {
 }
 void DebugInputRow::OnCreate() {
     DebugFieldRow::OnCreate();
-    EditWhenPressed(*inputField);
+    Durazi::LetKeysOpen(*inputField);
     inputField->editingEnded.Add(*this, [this] { TakeText(); });
 }
 void DebugInputRow::ShowValue() {
@@ -148,7 +144,7 @@ void PropertyField::Fields(engine::FieldList& f) {
     FIELDS(f, label, input);
 }
 void PropertyField::OnCreate() {
-    EditWhenPressed(*input);
+    Durazi::LetKeysOpen(*input);
 }
 const std::string& PropertyField::GetLabel() const {
     return label->text;

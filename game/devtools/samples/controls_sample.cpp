@@ -5,6 +5,7 @@
 #include "game/ui/widgets/carousel.h"
 #include "game/ui/widgets/face.h"
 #include "game/ui/widgets/game_buttons.h"
+#include "game/ui/widgets/small_widgets.h"
 
 using namespace engine;
 
@@ -45,7 +46,7 @@ private:
     }
     // While somebody types, the arrow keys belong to the text.
     void Open(TextField& field) {
-        field.GetNode().Get<Button>()->clicked.Add(field, [&field] { field.SetEditing(true); });
+        LetKeysOpen(field);
         auto& keys = *GetNode().Child("page")->Get<Halix::KeyboardNavigation::KeyboardNavigationController>();
         field.editingBegan.Add(keys, [&keys] { keys.SetEnabled(false); });
         field.editingEnded.Add(keys, [&keys] { keys.SetEnabled(true); });

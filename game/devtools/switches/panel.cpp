@@ -3,6 +3,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text_field.h"
 #include "game/ui/navigation/group_key_responder.h"
+#include "game/ui/widgets/small_widgets.h"
 
 template struct engine::Registered<Halix::Dev::DebugSettingsPanel>;
 
@@ -15,7 +16,7 @@ void DebugSettingsPanel::Fields(engine::FieldList& f) {
 }
 void DebugSettingsPanel::OnCreate() {
     if (saveButton) saveButton->clicked.Add(*this, [this] { HandleSaveButton(); });
-    LetKeysOpen(*filterInputField);
+    Durazi::LetKeysOpen(*filterInputField);
     filterButton->clicked.Add(*this, [this] { ToggleFilterInput(); });
     filterInputField->changed.Add(*this, [this] { HandleFilterChange(filterInputField->text); });
 }

@@ -91,19 +91,12 @@ MemberValue DebugSettingsEnumPropertyRow::Value() const {
 
 // ---- typed values
 
-void LetKeysOpen(engine::TextField& field) {
-    auto& button = *field.GetNode().Get<engine::Button>();
-    button.clicked.Add(field, [&field, &button] {
-        if (button.IsInteractable()) field.SetEditing(true);
-    });
-}
-
 void DebugSettingsInputFieldBackedPropertyRow::Fields(engine::FieldList& f) {
     DebugSettingsPropertyRow::Fields(f);
     FIELDS(f, inputField, dropdown);
 }
 void DebugSettingsInputFieldBackedPropertyRow::OnCreate() {
-    LetKeysOpen(*inputField);
+    Durazi::LetKeysOpen(*inputField);
 }
 void DebugSettingsInputFieldBackedPropertyRow::Initialize(const std::string& label, const MemberValue& value,
                                                           const Choices& choices) {
@@ -193,7 +186,7 @@ void DebugSettingsMethodRowArgumentInput::Fields(engine::FieldList& f) {
     FIELDS(f, inputField, toggle);
 }
 void DebugSettingsMethodRowArgumentInput::OnCreate() {
-    LetKeysOpen(*inputField);
+    Durazi::LetKeysOpen(*inputField);
 }
 void DebugSettingsMethodRowArgumentInput::SetType(const engine::Kind* type) {
     type_ = type;

@@ -81,9 +81,6 @@ private:
     MemberValue unnamed_;  // what it was, when no choice is called so
 };
 
-// A press selects a text field by itself; keys get there through its button.
-void LetKeysOpen(engine::TextField& field);
-
 // 0 where the text is no such number. The point is the decimal sign everywhere.
 template <class T>
 T NumberIn(std::string_view text);

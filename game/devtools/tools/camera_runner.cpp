@@ -10,6 +10,7 @@
 #include "game/tracking/numeric.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "game/ui/widgets/dropdown.h"
+#include "game/ui/widgets/small_widgets.h"
 
 template struct engine::Registered<Lumora::CameraRunner>;
 template struct engine::Registered<Lumora::DewarpSettingController>;
@@ -184,7 +185,7 @@ void DewarpSettingController::OnStart() {
     propertyDropDown->SetOptions(std::move(names));
     propertyDropDown->ValueChangedByUser.Add(*this, [this](int) { DropdownValueChanged(); });
     applyButton->clicked.Add(*this, [this] { OnApplyClick(); });
-    input->GetNode().Get<engine::Button>()->clicked.Add(*this, [this] { input->SetEditing(true); });
+    Durazi::LetKeysOpen(*input);
 }
 
 void DewarpSettingController::OnUpdate() {

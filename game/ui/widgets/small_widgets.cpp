@@ -3,6 +3,7 @@
 #include "engine/sound/sound_source.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
+#include "engine/ui/text_field.h"
 
 using namespace engine;
 template struct engine::Registered<Durazi::CheckBoxButton>;
@@ -34,6 +35,13 @@ void CheckBoxButton::SetValue(bool aValue) {
 void CheckBoxButton::HandleClick() {
     SetValue(!value);
     ValueChangedByUser.Raise(value);
+}
+
+void LetKeysOpen(TextField& field) {
+    auto& button = *field.GetNode().Get<Button>();
+    button.clicked.Add(field, [&field, &button] {
+        if (button.IsInteractable()) field.SetEditing(true);
+    });
 }
 
 // ---- texts and bars

@@ -11,6 +11,7 @@ namespace engine {
 class Button;
 class Fillable;
 class SoundSource;
+class TextField;
 }  // namespace engine
 
 namespace Durazi {
@@ -34,6 +35,9 @@ private:
     void HandleClick();
     void Refresh();
 };
+
+// A press selects a text field by itself; keys get there through the button on its node.
+void LetKeysOpen(engine::TextField& field);
 
 // Ties the toggles of a group to values.
 template <class T>
