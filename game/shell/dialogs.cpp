@@ -8,6 +8,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/core/edition.h"
+#include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/analytics_events.h"
@@ -22,6 +23,14 @@ template struct engine::Registered<Durazi::ConnectToPhoneDialogView>;
 
 namespace Durazi {
 
+void AppVersionNotSupportedDialogView::OnCreate() {
+    DialogView::OnCreate();
+    const auto text = [](const char* key) { return TableNameMethods::GetLocalizedString(key); };
+    Initialize({.title = text("app_ver_not_supported_dialog_title"),
+                .description = text("app_ver_not_supported_dialog_description"),
+                .proceedButtonText = text("app_ver_not_supported_dialog_button")},
+               false);
+}
 void AppVersionNotSupportedDialogView::HandleProceedButtonClicked() {
     if (!IsActive()) return;
     VibrationManager::OnButtonClick();
@@ -37,18 +46,18 @@ void ContactDialogView::Fields(engine::FieldList& f) {
 }
 void ContactDialogView::OnCreate() {
     DialogView::OnCreate();
-    const auto opens = [](auto addressOf) {
-        return [addressOf] {
+    const auto press = [](auto action) {
+        return [action] {
             VibrationManager::OnButtonClick();
             SfxManager::Instance()->PlayGeneralClickWeak();
-            addressOf();
+            action();
         };
     };
-    emailButton->clicked.Add(*this, opens([this] {
+    emailButton->clicked.Add(*this, press([this] {
         WebLinks::Open(MailAddress());
         AnalyticsManagerSettings::TrackContactEmail();
     }));
-    discordButton->clicked.Add(*this, opens([this] {
+    discordButton->clicked.Add(*this, press([this] {
         WebLinks::Open(contactInfoConfig->discord);
         AnalyticsManagerSettings::TrackSocialMediaButtonClick("Discord", contactInfoConfig->discord);
     }));

@@ -6,8 +6,13 @@
 
 namespace Durazi {
 
-// Blocks the game while its version is too old for the server. The button leads to the store, and the dialog stays.
+// Blocks the game while its version is too old for the server, and says so by itself. The button leads to the store,
+// and the dialog stays.
 class AppVersionNotSupportedDialogView final : public DialogView {
+public:
+    void OnCreate() override;
+
+private:
     void HandleProceedButtonClicked() override;
 };
 

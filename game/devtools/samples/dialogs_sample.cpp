@@ -37,7 +37,7 @@ public:
         Offer("Long text", [this, reset] { Manager()->ShowWideOkDialog(reset).Forget(); });
         Offer("Text input", [this, reset] { Manager()->ShowTextInputDialog(reset, "Your name").Forget(); });
         Offer("Flash", [this] { Manager()->ShowFlashDialog("Code copied"); });
-        Offer("Version", [this, reset] { Fill(Make(version), reset); });
+        Offer("Version", [this] { PushModalView(Make(version)).Forget(); });
         Offer("Contact", [this, reset] { Fill(Make(contact), reset); });
         Offer("Code", [this] {
             auto& dialog = Make(code);

@@ -199,11 +199,6 @@ void MainLandingView::CoverUnsupportedVersion() {
     const bool isSupported = Player().BackendController().appVersionSupportedProperty.Get();
     if (isSupported || versionDialog_ || !Manager() || Manager()->IsInTransition()) return;
     versionDialog_ = Instantiate(*appVersionNotSupportedDialogView, Manager()->GetNode());
-    versionDialog_->Initialize(
-        {.title = TableNameMethods::GetLocalizedString("app_ver_not_supported_dialog_title"),
-         .description = TableNameMethods::GetLocalizedString("app_ver_not_supported_dialog_description"),
-         .proceedButtonText = TableNameMethods::GetLocalizedString("app_ver_not_supported_dialog_button")},
-        false);
     Manager()->PushModalView(versionDialog_, true, true).Forget();
 }
 
