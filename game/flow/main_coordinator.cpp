@@ -64,7 +64,7 @@ void MainCoordinator::Initialize(int inputBackgroundPlayStatus,
 }
 
 void MainCoordinator::OnStart() {
-    BindVolumes();
+    AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(*PlayerDataManager::Instance());
     ScreenManager::Instance()->FollowPreference();
     ScreenManager::SetGraphicsQuality(GraphicsQualityTier::High);
     Lumora::GlobalOptions::Shared().performanceModeOptions.autoEnable = false;
@@ -73,17 +73,6 @@ void MainCoordinator::OnStart() {
     CheckUpdates().Forget();
     CheckIfAccountLoggedInFromOtherDevice().Forget();
     AsyncStart().Forget();
-}
-
-void MainCoordinator::BindVolumes() {
-    auto& player = *PlayerDataManager::Instance();
-    const auto mixer = [](const char* parameter) {
-        return [parameter](float volume) {
-            engine::Sounds().SetParameter(parameter, AudioMixerUtils::GetMixerVolumeValueFrom01Value(volume));
-        };
-    };
-    engine::ForEach(*this, player.musicVolume.Values(), mixer("MusicVolume")).Forget();
-    engine::ForEach(*this, player.sfxVolume.Values(), mixer("SfxVolume")).Forget();
 }
 
 // Ends with the first call that fails: then there is nobody to ask.
@@ -261,10 +250,6 @@ engine::Task<bool> MainCoordinator::InitializeOnDemandResources() {
 
 engine::Task<> MainCoordinator::ShowAppVersionNotSupportedDialog() {
     const engine::Ref dialog = engine::Instantiate(*appVersionNotSupportedDialogTemplate, viewManager->GetNode());
-    dialog->Initialize({.title = Say("app_ver_not_supported_dialog_title"),
-                        .description = Say("app_ver_not_supported_dialog_description"),
-                        .proceedButtonText = Say("app_ver_not_supported_dialog_button")},
-                       false);
     const auto answer = dialog->Answer();
     co_await viewManager->PushModalView(dialog);
     co_await answer;

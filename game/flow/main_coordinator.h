@@ -55,7 +55,6 @@ private:
     class MutedMusic;
     struct StartWay;
 
-    void BindVolumes();
     engine::Task<> CheckUpdates();
     engine::Task<> CheckIfAccountLoggedInFromOtherDevice();  // which ends the game here
 
