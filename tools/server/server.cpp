@@ -85,14 +85,11 @@ struct AccountServer::Connections : Owner {
     }
 
     Work<> Accept() {
-        for (;;) {
-            tcp::socket socket = co_await acceptor.async_accept(use_awaitable);
-            socket.set_option(tcp::no_delay(true));
-            Begin(Serve(std::make_shared<Channel>(std::move(socket), tls)));
-        }
+        for (;;) Begin(Serve(std::make_shared<Channel>(co_await acceptor.async_accept(use_awaitable), tls)));
     }
     Work<> Serve(std::shared_ptr<Channel> channel) {
         PeerStream& peer = channel->next_layer();
+        peer.next_layer().set_option(tcp::no_delay(true));
         if ((peer.secure = IsSecure())) co_await peer.tls.async_handshake(net::ssl::stream_base::server, use_awaitable);
         beast::flat_buffer buffer;
         for (bool goesOn = true; goesOn;) {
