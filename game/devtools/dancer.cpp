@@ -460,8 +460,8 @@ void DancingPlayers::SendPicture(const std::vector<BodyPose>& poses) const {
     for (auto& pose : poses) DrawPerson(picture, pose, pixelsPerInch);
     cvDetectionManager->captureProcessFrame.Raise(Lumora::ProcessFrame::FromRawFrame(picture), false,
                                                   engine::Frames().Time());
-    if (dancers_.empty()) return;
-    if (gameTimeController->CurrentMusicHeardPlaybackTime() <= 0)  // meanwhile it loads
+    // Before the song begins the network is still being loaded, which takes real time.
+    if (gameTimeController->CurrentMusicHeardPlaybackTime() <= 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(60));
 }
 

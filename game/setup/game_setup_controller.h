@@ -153,7 +153,6 @@ private:
     engine::Task<> GoOnAfterActionSetup();
     void ShowActionMessage();
     void HideActionMessage(bool instantly);
-    void CopySettings();
     engine::Task<> SetupKeyInterceptorIfNeeded();
 
     // Buttons.

@@ -110,13 +110,14 @@ engine::Task<> HalixCamera::KeepTexture() {
 namespace {
 
 engine::LaunchOption filmOption(
-    "--film", "FILE", "plays a film in the camera's place: a picture, a folder of them, or a Motion JPEG file (.avi)",
+    "--film", "FILE", "plays a film in the camera's place: a picture, a folder of them, or a film file (.avi, .ivf)",
     [](const std::string& file) {
         try {
             Film::Open(file);
         } catch (const std::exception& error) {
-            throw std::runtime_error(std::string(error.what()) +
-                                     ". Give a picture, a folder of pictures, or a Motion JPEG file (.avi).");
+            throw std::runtime_error(
+                std::string(error.what()) +
+                ". Give a picture, a folder of pictures, an AVI file with JPEG pictures, or an IVF file.");
         }
     });
 engine::LaunchOption cameraOption("--camera", "NAME",

@@ -56,7 +56,6 @@ private:
                                                      float estimatedHeightInInch, double currFrameTime);
     void EmitEventForPoseNodeMovementIfNeeded(const PoseNode& node, double displacement, float estimatedHeightInInch,
                                               double frameTime, double pixelsPerInch);
-    void TurnRound(const PoseNode& node, double frameTime);
     double Along(engine::vec2 place) const;  // grows in the measured direction
 
     MeasurementDirection singleDirection_;
