@@ -86,12 +86,17 @@ void LocalBackendController::Store(Account next) {
 template <class Request, class Response>
 Response LocalBackendController::Answer(Response (AccountRules::*rule)(const Request&, Account&) const,
                                         Request request) {
-    if (!rules_.configs) throw std::logic_error("the account has no configuration");
-    request.clientAppVersion = ClientAppVersion();
-    Account next = account_;
-    Response response = (rules_.*rule)(request, next);
-    Store(std::move(next));
-    return response;
+    try {
+        if (!rules_.configs) throw std::logic_error("the account has no configuration");
+        request.clientAppVersion = ClientAppVersion();
+        Account next = account_;
+        Response response = (rules_.*rule)(request, next);
+        Store(std::move(next));
+        return response;
+    } catch (const std::exception& error) {  // pages only learn that nothing came of it
+        engine::LogError("The account stays as it is: {0}", error.what());
+        throw;
+    }
 }
 
 // ---- what is seen

@@ -118,6 +118,7 @@ TEST_F(PlayerData, EarnsOverSeveralStarts) {
 
     EXPECT_EQ(game->Redeem(1, 0, false) + game->Redeem(1, 0, true), "");
     EXPECT_EQ(game->Redeem(1, 0, false), "Block already redeemed: 1");
+    EXPECT_TRUE(log.Texts().back().ends_with("Block already redeemed: 1"));
     EXPECT_EQ(game->Redeem(2, 1, false), "Insufficient experience curr=60, required=150");
     EXPECT_TRUE(game->account.ExpPathSkipLevel(2).Result()->notEnoughGems);
     EXPECT_EQ(game->Shown(), "9 60 20 55");
