@@ -52,6 +52,36 @@ static GameplayConfig ConfigOf(const std::string& song, const std::string& chart
     return config;
 }
 
+// Takes pictures of the play: files of their own, or a film.
+class Photographer {
+public:
+    Photographer() {
+        if (pictureSize && std::sscanf(pictureSize.Text().c_str(), "%dx%d", &width_, &height_) != 2)
+            throw std::runtime_error("--size wants a width and a height: 1280x720");
+        SetScreenSize(vec2(width_, height_));
+        Quality().samples = 4;
+        if (pictures.Text().ends_with(".ivf")) film_.emplace(pictures.Text(), width_, height_, rate_ = 25);
+    }
+    void See(World& world, double now) {
+        if (now < from.Number() + double(taken_) / rate_) return;
+        const Picture picture = TakePicture(world, width_, height_);
+        char name[16];
+        std::snprintf(name, sizeof name, "%04d.png", taken_++);
+        if (film_)
+            film_->Add(picture);
+        else
+            SavePng(picture, std::filesystem::path(pictures.Text()) / name);
+    }
+    void Finish() {
+        if (film_) film_->Finish();
+    }
+
+private:
+    int width_ = 1280, height_ = 720, taken_ = 0;
+    int rate_ = 10;  // pictures a second
+    std::optional<FilmWriter> film_;
+};
+
 static void Replay(const std::string& song, const std::string& chart) {
     SetDataFolder(std::filesystem::temp_directory_path() / "calyra_replay");  // not with this player's settings
     Chance() = Random(1);
@@ -81,33 +111,15 @@ static void Replay(const std::string& song, const std::string& chart) {
     time.Resumed.Add(world, [&] { Tell(time, "resumed"); });
 
     const double frame = 1 / (frameRate ? frameRate.Number() : 60);
-    Quality().samples = 4;
-    int width = 1280, height = 720;
-    if (pictureSize && std::sscanf(pictureSize.Text().c_str(), "%dx%d", &width, &height) != 2)
-        throw std::runtime_error("--size wants a width and a height: 1280x720");
-    SetScreenSize(vec2(width, height));
-    const bool isFilm = pictures && pictures.Text().ends_with(".ivf");
-    const int rate = isFilm ? 25 : 10;
-    std::optional<FilmWriter> film;
-    if (isFilm) film.emplace(pictures.Text(), width, height, rate);
-    for (int taken = 0; !play.Result();) {
+    Photographer photographer;
+    while (!play.Result()) {
         play.Run(frame);
         if (!pictures || play.Result()) continue;
         const double now = time.CurrentMusicHeardPlaybackTime();
-        if (until && now > until.Number()) {
-            if (film) film->Finish();
-            return;
-        }
-        if (now < from.Number() + double(taken) / rate) continue;
-        const Picture picture = TakePicture(world, width, height);
-        char name[16];
-        std::snprintf(name, sizeof name, "%04d.png", taken++);
-        if (film)
-            film->Add(picture);
-        else
-            SavePng(picture, std::filesystem::path(pictures.Text()) / name);
+        if (until && now > until.Number()) return photographer.Finish();
+        photographer.See(world, now);
     }
-    if (film) film->Finish();
+    photographer.Finish();
     std::cout << EnumName(play.Result()->endGameReason) << '\n' << ToJson(play.Result()->ToPlayRecord()) << '\n';
 }
 
