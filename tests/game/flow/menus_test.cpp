@@ -115,6 +115,17 @@ TEST_F(Menus, KeysLeadToASongAndItIsThereAgainAfterwards) {
     EXPECT_EQ(Tops(), "home music_selection");
 }
 
+TEST_F(Menus, KeysCrossTheBarAsItLooks) {
+    using enum Key;
+    GoHome();
+    Walk({Up, Up, Left, Left, Left, Left});
+    EXPECT_EQ(Walk({Right, Right, Right, Right}), "gems experience settings exit");
+    Walk({Down, Down});
+    Type({Enter});
+    Walk({Up, Left, Left, Left, Left, Left});
+    EXPECT_EQ(Walk({Right, Right, Right, Right, Right}), "settings mode players gems experience");
+}
+
 TEST_F(Menus, KeysLeadNewPlayersToTheirTutorialWithACameraAndWithout) {
     using enum Key;
     const std::pair<std::string, std::vector<Key>> way[] = {{"welcome", {Enter}},
