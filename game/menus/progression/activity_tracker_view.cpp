@@ -6,6 +6,7 @@
 #include "game/menus/progression/number_counter.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/loading_view.h"
+#include "game/ui/navigation/button_key_responders.h"
 
 template struct engine::Registered<Durazi::CalendarDailyIndicator>;
 template struct engine::Registered<Durazi::ActivityTrackerCalendar>;
@@ -80,7 +81,8 @@ void ActivityTrackerView::Figures::Show(int calories, int playedTime) const {
 
 void ActivityTrackerView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
-    FIELDS(f, today, week, allTime, activityTrackerCalendar, prevMonthButton, nextMonthButton, serverLoadingVeil);
+    FIELDS(f, today, week, allTime, activityTrackerCalendar, prevMonthButton, nextMonthButton, serverLoadingVeil,
+           enterKeyResponder, enterChoices);
 }
 void ActivityTrackerView::OnCreate() {
     SimpleCanvasView::OnCreate();
@@ -144,6 +146,8 @@ void ActivityTrackerView::ShowMonth() {
     activityTrackerCalendar->Initialize(found == monthActivitiesList_.end() ? empty : *found, Today());
     prevMonthButton->SetActive(CanShow(displayingMonth_ - months(1)));
     nextMonthButton->SetActive(CanShow(displayingMonth_ + months(1)));
+    enterKeyResponder->SetDelegateKeyResponder(*std::ranges::find_if(
+        enterChoices, [](const auto& choice) { return choice->GetNode().IsActiveInHierarchy(); }));
 }
 
 }  // namespace Durazi

@@ -6,6 +6,10 @@
 
 #include <chrono>
 
+namespace Halix::KeyboardNavigation {
+class ProxyKeyResponder;
+}
+
 namespace Durazi {
 
 class PlayerServerData;
@@ -55,6 +59,9 @@ public:
     engine::Ref<ActivityTrackerCalendar> activityTrackerCalendar;
     engine::Ref<engine::Node> prevMonthButton, nextMonthButton;  // seen while there is such a month
     engine::Ref<ServerLoadingVeil> serverLoadingVeil;
+    engine::Ref<Halix::KeyboardNavigation::ProxyKeyResponder> enterKeyResponder;
+    // The first of these that is seen has the focus; the last one always is.
+    std::vector<engine::Ref<Halix::KeyboardNavigation::KeyResponder>> enterChoices;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 

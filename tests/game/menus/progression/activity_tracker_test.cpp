@@ -58,9 +58,11 @@ TEST_F(Activity, ShowsWhatArrivesWhileItIsOpen) {
 
     std::string months;
     while (page->prevMonthButton->IsActive() && months.size() < 40) {
-        page->activityTrackerCalendar->previousMonthButton->clicked.Raise();
+        page->KeyResponder()->HandleEnter();
         months += Month() + " ";
     }
     EXPECT_EQ(months, "JUL 2027 JUN 2027 ");
     EXPECT_TRUE(page->nextMonthButton->IsActive());
+    page->KeyResponder()->HandleEnter();  // there is nothing before, so the way back has the focus
+    EXPECT_EQ(Month(), "JUL 2027");
 }
