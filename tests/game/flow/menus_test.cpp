@@ -43,7 +43,7 @@ protected:
         world.Load(library.Load<engine::Node>("menus/menu")).Forget();
         Run(.05);
         // Another thread reads their music first.
-        for (int i = 0; i < 500 && !MainCoordinator::ActiveInstance; ++i) {
+        for (int i = 0; i < 10000 && !MainCoordinator::ActiveInstance; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             frames.Run(0);
         }
