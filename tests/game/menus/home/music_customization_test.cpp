@@ -3,6 +3,7 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/text.h"
 #include "game/menus/home/chapter_lines.h"
 #include "game/menus/home/game_mode_intro_dialog.h"
@@ -147,6 +148,22 @@ TEST_F(MusicCustomization, NeedsNoFilmToIntroduceAMode) {
     page->OnBackButton();
     Run(1);
     EXPECT_EQ(dialogs().size(), 0u);
+}
+
+TEST_F(SongMenu, FlatScreensShowWholeDialogs) {
+    const engine::vec2 before = engine::ScreenSize(), flat(2560, 1080);
+    engine::SetScreenSize(flat);
+    for (const char* name : {"menus/home/mode_introduction", "menus/news/dialog"}) {
+        engine::Node& dialog = Instantiate(*library.Load<engine::Node>(name), root);
+        engine::LayOut(dialog);
+        for (auto* button : dialog.GetInTree<engine::Button>()) {
+            const engine::Rect own = button->GetNode().Area();
+            const engine::mat4& place = button->GetNode().ToWorld();
+            EXPECT_GE((place * engine::vec4(own.min, 0, 1)).y, 0) << name << " " << button->GetNode().name;
+            EXPECT_LE((place * engine::vec4(own.max, 0, 1)).y, flat.y) << name << " " << button->GetNode().name;
+        }
+    }
+    engine::SetScreenSize(before);
 }
 
 TEST_F(MusicCustomization, StartsAChapterAsItsBookSays) {
