@@ -13,6 +13,7 @@
 #include "game/shell/view_manager.h"
 #include "game/shell/web_links.h"
 #include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/image_utils.h"
 #include "game/ui/navigation/graph_key_responder.h"
 #include "game/ui/navigation/group_key_responder.h"
 #include "game/ui/widgets/game_buttons.h"
@@ -218,6 +219,8 @@ void SettingsCameraInputView::ShowPicture() {
     if (!picture || activeCamera_->HasGone()) return;
     cameraPreviewRawImage->texture = picture;
     if (std::exchange(isPreviewFirstFrameReceived_, true)) return;
+    Lumora::BasicUtils::ResizeImageToFitParent(cameraPreviewRawImage->GetNode(), picture->width, picture->height,
+                                               Lumora::OutputImageFitMode::AspectFitToParent);
     TweenTo(*cameraPreviewCanvasGroup, cameraPreviewCanvasGroup->alpha, 1, .5f);
 }
 

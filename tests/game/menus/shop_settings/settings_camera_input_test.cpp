@@ -90,6 +90,16 @@ TEST_F(CameraInput, ThePictureIsTurnedNowAndAfterTheNextStart) {
     EXPECT_TRUE(player.debugSettings.autoFlipHInCameraInput && player.debugSettings.autoFlipVInCameraInput);
 }
 
+TEST_F(CameraInput, ThePictureKeepsItsShape) {
+    cameras.push_back(
+        std::make_shared<TestCamera>("Old eye", std::vector<Lumora::CameraSpecification>{{640, 480, 30}}));
+    auto& page = Open();
+    EXPECT_TRUE(Comes([&] { return page.cameraPreviewCanvasGroup->alpha == 1; }));
+    const engine::vec2 size = page.cameraPreviewRawImage->GetNode().size;
+    EXPECT_GT(size.y, 200);
+    EXPECT_NEAR(size.x / size.y, 4 / 3.f, .001f);
+}
+
 TEST_F(CameraInput, ACameraThatComesLaterIsTakenAndNobodyWaitsForOne) {
     auto& page = Open(true);
     int started = 0;
