@@ -4,6 +4,7 @@
 #include "engine/graphics/particles.h"
 #include "engine/sound/sound_source.h"
 #include "engine/ui/text.h"
+#include "game/core/localization.h"
 #include "game/playerdata/records/play_record.h"
 
 template struct engine::Registered<Durazi::GameCelebrationPlayer>;
@@ -25,7 +26,7 @@ engine::Task<> GameCelebrationPlayer::Play() {
     } playing(isPlaying_);
 
     particle->Play();
-    textLabel->text = text;
+    textLabel->text = TableNameMethods::GetLocalizedString(text);
     animatedTextPlayer->Play().Forget();
     if (soundEffect) soundEffect->Play();
     if (!shouldDisappearText) {

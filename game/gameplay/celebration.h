@@ -1,6 +1,7 @@
 // What is played after a song's last note.
 #pragma once
 #include "engine/objects/scene.h"
+#include "game/core/string_table.h"
 
 namespace engine {
 class FeedbackSequence;
@@ -19,7 +20,7 @@ public:
     engine::Ref<engine::FeedbackSequence> animatedTextPlayer;  // shows the text; reversed, it hides it
     engine::Ref<engine::Text> textLabel;
     engine::Ref<engine::SoundSource> soundEffect;
-    std::string text;
+    TextKey text;
     bool shouldDisappearText = false;
     float textDuration = 3, effectTotalDuration = 3.5f;  // seconds
 
