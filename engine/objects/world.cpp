@@ -21,19 +21,6 @@ World::~World() {
     DestroyAll();
 }
 
-Node* World::FindTagged(std::string_view tag) {
-    std::vector<Node*> open{root_.get()};
-    while (!open.empty()) {
-        Node* node = open.back();
-        open.pop_back();
-        if (!node->activeInTree_) continue;
-        if (node->tag == tag) return node;
-        for (auto child = node->children_.rbegin(); child != node->children_.rend(); ++child)
-            open.push_back(child->get());
-    }
-    return nullptr;
-}
-
 // ---- calls
 
 void World::Guard(Component& component, const char* what, Hook hook) {

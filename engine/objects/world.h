@@ -12,7 +12,6 @@ public:
     explicit World(FrameLoop& loop);
     ~World() override;
     Node& Root() { return *root_; }
-    Node* FindTagged(std::string_view tag);  // the first active one
 
     // At the end of the frame: destroys what is not kept, then creates the scene. Of several scenes the last one wins.
     Task<Ref<Node>> Load(Asset<Node> scene);

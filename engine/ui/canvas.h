@@ -33,7 +33,6 @@ public:
     void OnEnable() override;
     void OnUpdate() override { Fit(); }
     void Draw(DrawList&) override;
-    size_t BatchCount() const { return batches_.Count(); }
 
 private:
     void Fit();

@@ -40,9 +40,6 @@ const Material& Image::UsualMaterial() const {
     const float rounding = type == ImageType::Simple ? radius : 0;
     return sprite || rounding > 0 ? PictureMaterial(rounding) : plain;  // most are plain, and some cover the screen
 }
-void Image::SetNativeSize() {
-    if (sprite) GetNode().SetAreaSize(sprite->SpriteSize() / pixelsPerUnit);
-}
 
 Rect Image::DrawingArea() const {
     Rect area = GetNode().Area();

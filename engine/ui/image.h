@@ -12,7 +12,6 @@ public:
     void Populate(Mesh&) override;
     const Material& UsualMaterial() const override;
     const Texture* MainTexture() const override { return sprite.get(); }
-    void SetNativeSize();  // one canvas unit for `pixelsPerUnit` pixels
 
     Asset<Texture> sprite;               // none: a plain rectangle
     ImageType type = ImageType::Simple;  // only a filled one is shown in part

@@ -27,7 +27,7 @@ private:
     static inline engine::Ref<T> sharedInstance;
 };
 
-// class MusicCreationConfig : public SingletonDataAsset<MusicCreationConfig>
+// class HostedBackendConfig : public SingletonDataAsset<HostedBackendConfig>
 // The one file in the content folder that holds this class, loaded at first use.
 template <class T>
 class SingletonDataAsset : public engine::Object {
