@@ -171,8 +171,10 @@ void MusicListController::Bind() {
     ForEach(*this, circularScrollView->PositionProperty().Values(), [this](float position) {
         FollowPosition(position);
     }).Forget();
-    auto& records = PlayerDataManager::Instance()->BackendController().playerSongRecordsDataProperty;
-    ForEach(*this, records.Changes(), [this](auto&) { RefreshAllItems(); }).Forget();
+    auto& account = PlayerDataManager::Instance()->BackendController();
+    ForEach(*this, Latest(account.playerSongRecordsDataProperty.Values(), account.BeatmapUnlockDataStream()),
+            [this](auto&) { RefreshAllItems(); })
+        .Forget();
     circularScrollView->ItemClicked.Add(*this, [this](int index) { ItemClicked.Raise(musicInfos_[size_t(index)]); });
 }
 

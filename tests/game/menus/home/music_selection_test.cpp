@@ -208,6 +208,7 @@ TEST_F(SongSelection, TellsWhatIsKnownOfTheSongInFront) {
     Account().beatmapUnlockDataProperty.Get()->AddUpdatedSongItem(BeatmapUnlockData::ItemIdOf("sold"));
     Run(.1);
     EXPECT_FALSE(page->descriptionTitleHolder->IsEnabled());
+    EXPECT_TRUE(List().CurrentMusicListItem()->clearDotsCanvas->IsEnabled());
 }
 
 TEST_F(SongSelection, KeepsItsSongWhileAnotherPageCoversIt) {
