@@ -31,6 +31,9 @@ void ProfileNameEditingView::OnCreate() {
     confirmButton->button->clicked.Add(*this, [this] { HandleConfirmButtonClicked(); });
     randomButton->clicked.Add(*this, [this] { HandleRandomButtonClicked(); });
     textField->changed.Add(*this, [this] { HandleTextFieldValueChanged(); });
+    textField->GetNode().Get<engine::Button>()->clicked.Add(*this, [this] {  // Enter presses it
+        if (IsActive()) inputFieldKeyResponder->StartEditing();
+    });
     inputFieldKeyResponder->OnBeginEditing.Add(*this, [this](auto&) {
         silenced_ = Manager();
         silenced_->SuspendKeyboardNavigation();

@@ -84,6 +84,10 @@ TEST_F(Profile, AcceptsFriendlyNames) {
             << name;
     }
 
+    page.KeyResponder()->HandleEnter();
+    EXPECT_TRUE(page.textField->IsEditing());
+    page.textField->SetEditing(false);
+
     // The check waits until nobody types any more.
     std::string confirmed;
     page.NameConfirmed.Add(player, [&](const std::string& name) { confirmed = name; });
