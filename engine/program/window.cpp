@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/graphics/device.h"
+#include "engine/program/x11.h"
 
 namespace engine {
 
@@ -30,8 +31,10 @@ Window::Window(const char* title, int width, int height) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     window_ = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     require(window_);
+    ShowUnderX11(window_);
+    SDL_ShowWindow(window_);
     context_ = SDL_GL_CreateContext(window_);
     if (!context_) SDL_DestroyWindow(window_);
     require(context_);

@@ -1,0 +1,11 @@
+// Where SDL isn't careful enough with the X window system.
+#pragma once
+struct SDL_Window;
+
+namespace engine {
+
+// SDL shows a window and then waits for word that it is there, forever if a window manager that is just starting
+// swallows it. This shows a hidden window and looks for itself. Elsewhere than under X11 it does nothing.
+void ShowUnderX11(SDL_Window*);
+
+}  // namespace engine
