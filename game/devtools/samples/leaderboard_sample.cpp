@@ -19,14 +19,15 @@ private:
         co_await Seconds(1.2f);  // as long as one sees it load
         LoadLeaderboardResponse response;
         auto& boards = response.leaderboards.emplace();
-        for (int best = 412; auto& wanted : request.leaderboardSpecs.value()) {
+        constexpr std::array bests{412, 4532, 1900};  // stars, calories, rating
+        for (auto& wanted : request.leaderboardSpecs.value()) {
+            const int best = bests.at(boards.size());
             auto& board = boards.emplace_back();
             board.statsName = wanted.statsName;
             board.leaderboardSize = players;
             for (int place = 0; place < wanted.numEntries; ++place)  // two and two have reached the same
                 board.entries.emplace(board.entries.value_or(std::vector<LeaderboardEntry>()))
                     .push_back({IdOf(place), place, best * (players - place / 2 * 2) / players});
-            best *= 11;
         }
         co_return response;
     }
