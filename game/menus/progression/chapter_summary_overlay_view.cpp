@@ -73,8 +73,15 @@ engine::Task<> ChapterSummaryOverlayView::Present(bool animate) {
     return PlayEntrySequence(animate);
 }
 engine::Task<> ChapterSummaryOverlayView::PlayEntrySequence(bool animate) {
+    if (std::exchange(isPlayingAnimation_, true)) co_return;
     WaveFlag().Forget();
-    return SimpleCanvasView::Present(animate);
+    co_await SimpleCanvasView::Present(animate);
+    isPlayingAnimation_ = false;
+}
+// Faster than it came. While it still comes, it is gone at once.
+engine::Task<> ChapterSummaryOverlayView::Dismiss(bool animate) {
+    if (isPlayingAnimation_) co_return;
+    co_await entryAnimator->Play({.animate = animate, .reversed = true, .durationMultiplier = .5f});
 }
 engine::Task<> ChapterSummaryOverlayView::WaveFlag() {
     co_await engine::Seconds(flagTweenDelay);

@@ -47,6 +47,7 @@ public:
     ViewIdentifier Identifier() const override { return ViewIdentifier::ChapterSummaryOverlay; }
     ControlConfig Controls() const override { return ControlConfig::Confirm; }
     engine::Task<> Present(bool animate) override;
+    engine::Task<> Dismiss(bool animate) override;
     bool OnControlButton(TopLevelControlPanel::ButtonKind kind) override;
 
 private:
@@ -55,6 +56,7 @@ private:
     engine::Task<> WaveFlag();
 
     std::shared_ptr<const EndGameInfo> endGameInfo_;
+    bool isPlayingAnimation_ = false;  // it comes
 };
 
 }  // namespace Durazi

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/input/input.h"
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
@@ -185,8 +186,26 @@ TEST_F(Result, TellsWhetherAChapterIsPassed) {
         Run(2);
         EXPECT_EQ(goals->resultFlag->resultTitle->text, text);
         EXPECT_EQ(goals->goalsContainer->Children().size(), 2u);
+
+        const auto& title = goals->bookTitle->GetNode().Parent()->position;
+        const float rest = title.y;
+        const auto replay = [&] {
+            engine::Inputs().Press(engine::Key::M);
+            Run(.02);
+            engine::Inputs().Release(engine::Key::M);
+        };
+        replay();
+        Run(.9);
+        const float onItsWay = title.y;
+        EXPECT_GT(onItsWay, rest);
+        replay();  // it comes already
+        EXPECT_LT(title.y, onItsWay);
+        if (state == GoalStateType::Failed)
+            EXPECT_TRUE(goals->Dismiss(true).IsDone());  // whoever is in a hurry needn't wait for it
+        else
+            Run(1);
         goals->OnControlButton(TopLevelControlPanel::ButtonKind::Confirm);
-        Run(2);
+        Run(1);
         EXPECT_FALSE(goals);
         EXPECT_TRUE(view->IsActive());
     }
