@@ -100,10 +100,11 @@ void SimpleCanvasView::SetViewCamera(engine::Ref<engine::Camera> camera) {
 }
 void SimpleCanvasView::SetViewOrder(int order) {
     View::SetViewOrder(order);
+    if (!Manager()) ownOrder_ = order;
     if (ViewCamera())
         canvas->planeDistance = GetPlaneDistance(order);
     else
-        canvas->sortingOrder = order;
+        canvas->sortingOrder = std::max(order, ownOrder_);
 }
 engine::Task<> SimpleCanvasView::EnterBackground(ViewIdentifier child, bool animate) {
     co_await SimpleView::EnterBackground(child, animate);

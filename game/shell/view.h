@@ -99,13 +99,16 @@ public:
     void OnCreate() override;
 
     void SetViewCamera(engine::Ref<engine::Camera> camera) override;
-    // Before it has a camera, this sorts its canvas before or behind all distances, and stays so.
+    // Before the push, this brings its canvas before others, and the stack never puts it further back.
     void SetViewOrder(int order) override;
     engine::Task<> EnterBackground(ViewIdentifier child, bool animate) override;
     engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
 
 protected:
     engine::Ref<engine::Canvas> canvas;
+
+private:
+    int ownOrder_ = 0;
 };
 
 // The bottom of every stack.

@@ -90,6 +90,7 @@ engine::Task<> ViewManager::ShowOfflineUnavailableDialog() {
 ViewManager::LoadingVeil::LoadingVeil(ViewManager& manager, bool shouldDim)
     : view(engine::Instantiate(*manager.serverLoadingViewTemplate, manager.GetNode())) {
     view->Initialize(shouldDim, true);
+    view->SetViewOrder(orderAboveLoadingScreen);  // it is on no stack
     view->StartLoading();
 }
 ViewManager::LoadingVeil::~LoadingVeil() {

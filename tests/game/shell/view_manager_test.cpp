@@ -3,7 +3,9 @@
 
 #include "engine/sound/sound.h"
 #include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/loading_view.h"
 #include "game/shell/music_managers.h"
 
 using namespace Durazi;
@@ -142,6 +144,28 @@ TEST_F(Pages, EndsEachDialogOnceAndOnlyThatOne) {
     press(*dialogs()[0], &DialogView::closeButton);  // its time runs out while it goes
     Run(2);
     EXPECT_EQ(answered.Result(), Close);
+}
+
+TEST_F(Pages, PutsUrgentDialogsBeforeEverything) {
+    const auto orderOf = [](View& view) { return view.GetNode().Get<engine::Canvas>()->sortingOrder; };
+    const auto top = [&] { return orderOf(manager->TopView()); };
+    manager->ShowOkOrCancelLoadingDialog({}, false, true).Forget();
+    EXPECT_EQ(top(), ViewManager::orderAboveLoadingScreen);
+    manager->ShowOkOrCancelLoadingDialog({}, false, false, 300).Forget();
+    EXPECT_EQ(top(), 300);
+    manager->ShowOkOrCancelLoadingDialog({}, false, true, 100).Forget();
+    EXPECT_EQ(top(), ViewManager::orderAboveLoadingScreen) << "it never lies further back than others of its kind";
+
+    manager->serverLoadingViewTemplate = library.Load<ServerLoadingView>("shell/loading");
+    engine::TaskSource<int> answer;
+    const auto waiting = manager->WaitWithLoadingView(answer.GetTask());
+    const auto veils = [&] { return manager->GetNode().GetInTree<ServerLoadingView>(); };
+    ASSERT_EQ(veils().size(), 1u);
+    EXPECT_EQ(orderOf(*veils()[0]), ViewManager::orderAboveLoadingScreen);
+    answer.Set(7);
+    Run(0.1);
+    EXPECT_EQ(waiting.Result(), 7);
+    EXPECT_TRUE(veils().empty());
 }
 
 TEST_F(Pages, PassesKeysToTheViewOnTop) {
