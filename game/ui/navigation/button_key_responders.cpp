@@ -71,6 +71,10 @@ NavigationResult PrevNextButtonKeyResponder::HandleNavigation(NavigationKey key)
     Press(step < 0 ? prevKeyResponder : nextKeyResponder);
     return GetNode();
 }
+void PrevNextButtonKeyResponder::HandleEnter() {
+    const auto* next = nextKeyResponder->GetNode().Get<Button>();
+    Press(next && !next->interactable ? prevKeyResponder : nextKeyResponder);
+}
 Node& PrevNextButtonKeyResponder::GainFocus(std::optional<NavigationKey> key) {
     prevKeyResponder->GainFocus(key);
     nextKeyResponder->GainFocus(key);
@@ -90,6 +94,7 @@ bool PrevNextButtonKeyResponder::Activate(IKeyboardNavigationContext* context, b
     KeyResponder::Deactivate(context);
     return false;
 }
+
 // ---- whom code chooses
 
 void ProxyKeyResponder::Fields(FieldList& f) {

@@ -124,6 +124,16 @@ TEST_F(Result, ConfirmLeadsToTheExperienceAndThenAway) {
     EXPECT_EQ(confirmations, 1);
 }
 
+TEST_F(Result, EnterTurnsItsPagesWhereTheFocusIsOnTheirArrows) {
+    Show();
+    view->KeyResponder()->HandleNavigation(Halix::KeyboardNavigation::NavigationKey::Down);
+    for (const State page : {State::Exp, State::Stats, State::Exp}) {
+        view->KeyResponder()->HandleEnter();
+        Run(2);
+        EXPECT_EQ(view->GetState(), page);
+    }
+}
+
 TEST_F(Result, ExperienceGoesOnBeyondANewLevel) {
     Earn(56);
     info->gameExpChangeInfo.addedExerciseExp = 15;

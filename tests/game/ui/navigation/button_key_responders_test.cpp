@@ -35,7 +35,10 @@ TEST_F(ButtonRespondersTest, APairTakesPartOnlyAsAWhole) {
     EXPECT_TRUE(pair.HandleNavigation(NavigationKey::Right).IsDone());
     EXPECT_TRUE(pair.HandleNavigation(NavigationKey::Left).IsDone());
     EXPECT_EQ(pair.HandleNavigation(NavigationKey::Up).key, NavigationKey::Up);
-    EXPECT_EQ(clicked, "on back ");
+    pair.HandleEnter();
+    Find<Button>("on").interactable = false;
+    pair.HandleEnter();
+    EXPECT_EQ(clicked, "on back on back ");
     Find<Button>("on").SetEnabled(false);
     EXPECT_FALSE(pair.Activate(nullptr, true));
     EXPECT_FALSE(pair.Activated());
