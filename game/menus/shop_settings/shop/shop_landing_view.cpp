@@ -85,10 +85,7 @@ bool ShopLandingView::AddGroup(const ShopSection& section, const StorePricesData
 // ---- where it stands
 
 void ShopLandingView::ScrollToStart(int64_t serverTimeTicks) {
-    if (showRequiredGems_ && !tileGroupDataList.empty()) {
-        tileTargetIndexForKeyboardNavigation_ = int(tilesForKeyboardNavigation_.size()) - 1;
-        return ScrollTo(tileGroupDataList.back().span.MinY);
-    }
+    if (showRequiredGems_) return ShowGemsSection();
     const auto target = std::ranges::find_if(
         shopTargetItems_, [&](auto& offer) { return offer.first && IsInSeason(*offer.first, serverTimeTicks); });
     if (target == shopTargetItems_.end()) return;
@@ -114,9 +111,15 @@ void ShopLandingView::ScrollToShopTile(const ShopTile& tile) {
     scrollView->GlideTo({0, offset}, .5f).Forget();
 }
 
-// To where it says how gems are earned.
+// Where it says how gems are earned.
+void ShopLandingView::ShowGemsSection() {
+    if (tileGroupDataList.empty()) return;
+    const auto& [group, span] = tileGroupDataList.back();
+    ScrollTo(span.MinY);
+    MoveFocusTo(*group->Tiles().front());
+}
 void ShopLandingView::ScrollToGemsSection(int requiredGems) {
-    if (!tileGroupDataList.empty()) ScrollTo(tileGroupDataList.back().span.MinY);
+    ShowGemsSection();
     TellMissingGems(requiredGems - PlayerDataManager::Instance()->playerCoinCount.Get());
 }
 void ShopLandingView::TellMissingGems(int difference) {

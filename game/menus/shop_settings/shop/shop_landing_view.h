@@ -64,6 +64,7 @@ private:
     void ScrollTo(float offset);  // of the window's top
     void ScrollToShopTile(const ShopTile& tile);
     void MoveFocusTo(const ShopTile& tile);
+    void ShowGemsSection();
     void ScrollToGemsSection(int requiredGems);
     void TellMissingGems(int difference);
     void HandleScrollChange();

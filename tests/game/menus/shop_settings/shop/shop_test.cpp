@@ -236,6 +236,8 @@ TEST_F(ShopPage, LeadsThroughItsTilesByKeys) {
         Run(.6);
         EXPECT_EQ(focus(), expected);
     }
+    Enter();  // without gems
+    EXPECT_EQ(focus(), "priceTag of banner");
     page->KeyResponder()->HandleBack();
     Run(1);
     EXPECT_FALSE(page);
