@@ -63,7 +63,7 @@ engine::Task<> MainFlowCoordinator::Present(engine::Ref<Durazi::ViewManager> vie
         co_await viewManager->PushView(CreateMusicSelectionView(), !restoreStates);
     }
     AnalyticsManagerViewNavigation::TrackViewNavigation(top);
-    CelebrateExperience();
+    CelebrateExperience(*home);
     WatchConnection();
 }
 
@@ -148,14 +148,14 @@ engine::Ref<MainLandingView> MainFlowCoordinator::CreateLandingView(AbstractView
     return view;
 }
 
-void MainFlowCoordinator::CelebrateExperience() {
+void MainFlowCoordinator::CelebrateExperience(MainLandingView& home) {
     const auto result = SceneTransitionDataPasser::Instance()->PopGameplayResult();
     const bool isLevelKnown =
         PlayerDataManager::Instance()->BackendController().rewardJourneyConfigsProperty.Get() != nullptr;
     if (!result || result->experienceGained < 1 || !isLevelKnown || !experienceCelebrationViewTemplate) return;
-    auto& celebration = engine::Instantiate(*experienceCelebrationViewTemplate, ViewManager()->GetNode());
-    celebration.Initialize(result->experienceGained, true, true);
-    celebration.Play(ViewManager());
+    home.celebration = engine::Instantiate(*experienceCelebrationViewTemplate, ViewManager()->GetNode());
+    home.celebration->Initialize(result->experienceGained, true, true);
+    home.celebration->Play(ViewManager());
 }
 
 // ---- the connection

@@ -62,7 +62,7 @@ private:
     void FillCatalogueIndexes() const;
     void ShowBackground();
     engine::Ref<MainLandingView> CreateLandingView(AbstractViewState& parentViewState);
-    void CelebrateExperience();
+    void CelebrateExperience(MainLandingView& home);
     void WatchConnection();
     engine::Task<> ShowConnectionError(BackendController::ConnectionState state);
     engine::Task<> ShowStatusDialog(std::string titleKey, std::string textKey);

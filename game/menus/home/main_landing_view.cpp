@@ -11,6 +11,7 @@
 #include "game/core/vibration_manager.h"
 #include "game/menus/home/welcome_screen_view.h"
 #include "game/menus/home/whats_new_dialog_view.h"
+#include "game/menus/progression/experience_celebration_view.h"
 #include "game/menus/progression/number_counter.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
@@ -138,6 +139,7 @@ void MainLandingView::QuickPlay(bool isTwoPlayerGame) {
 }
 void MainLandingView::OnUpdate() {
     CoverUnsupportedVersion();
+    if (isPopUpDue_ && !celebration) ShowPopUp();
     if (Halix::KeyboardNavigation::WentDown(engine::Key::Q)) QuickPlay(false);
     if (Halix::KeyboardNavigation::WentDown(engine::Key::H)) Open(ShopClicked, Clicks::TrackMainLandingClickShop);
 }
@@ -182,7 +184,10 @@ void MainLandingView::OnBackButton() {
 void MainLandingView::ViewDidBecomeTopView(bool afterPush) {
     SimpleCanvasView::ViewDidBecomeTopView(afterPush);
     CoverUnsupportedVersion();
-    if (PlayerDataManager::UseTvBehaviour()) return;
+    isPopUpDue_ = !PlayerDataManager::UseTvBehaviour();
+}
+void MainLandingView::ShowPopUp() {
+    isPopUpDue_ = false;
     const bool isOnPhone = !PlayerDataManager::UseMacOrPcBehaviour();
     if (isOnPhone && ShowTooltip()) return;
     if (!TellNews() && isOnPhone) AskWhatBringsPlayers();
@@ -191,6 +196,7 @@ void MainLandingView::ViewDidBecomeTopView(bool afterPush) {
 // Keys lead on without a click on the hint.
 void MainLandingView::ViewDidLoseTopView(bool dismissing) {
     SimpleCanvasView::ViewDidLoseTopView(dismissing);
+    isPopUpDue_ = false;
     if (const auto& hints = TooltipManager::Instance()) hints->DismissTooltip();
 }
 

@@ -15,6 +15,7 @@ class AbstractGroupKeyResponder;
 namespace Durazi {
 
 class DialogView;
+class ExperienceCelebrationView;
 class TaSurveyDialogView;
 class WhatsNewConfig;
 class WhatsNewDialogView;
@@ -51,6 +52,7 @@ public:
     };
     std::shared_ptr<ViewState> Initialize(AbstractViewState& parentViewState,
                                           engine::Property<engine::vec2>& backgroundLatLong);
+    engine::Ref<ExperienceCelebrationView> celebration;  // while there is one, nothing else comes over home
 
     engine::Event<> QuickPlayClicked;  // the number of players is chosen by then
     engine::Event<> CoinCountButtonClicked, ShopClicked, ProfileClicked, ExperienceClicked, LeaderboardClicked,
@@ -71,6 +73,7 @@ private:
     void QuickPlay(bool isTwoPlayerGame);
     void BindStage();
     void CoverUnsupportedVersion();
+    void ShowPopUp();
     bool ShowTooltip();  // false: there is nothing to hint at
     bool TellNews();     // likewise
     void AskWhatBringsPlayers();
@@ -79,6 +82,7 @@ private:
     std::shared_ptr<ViewState> viewState_;
     engine::Ref<MainLandingViewAvatarModels> activeAvatarModels_;
     engine::Ref<DialogView> versionDialog_;
+    bool isPopUpDue_ = false;  // since home has come to the top
     engine::Owner stageBindings_;  // end while another page covers home
 };
 

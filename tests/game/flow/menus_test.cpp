@@ -197,6 +197,19 @@ TEST_F(Menus, PhonesHintAtOneThingAfterAnother) {
     SetEdition(before);
 }
 
+TEST_F(Menus, NewsWaitUntilTheExperienceHasFlownIn) {
+    OpenMenus();
+    BecomeKnownPlayer();
+    Player().ScopedPlayerPreferenceModification(
+        [](PlayerPreference& preference) { preference.appState.lastReadWhatsNewVersion.reset(); });
+    SceneTransitionDataPasser::Instance()->PushGameplayResult({.experienceGained = 36});
+    Type({Key::Enter});
+    Run(2);
+    EXPECT_EQ(Tops(), "welcome viewManager home");
+    Run(6);
+    EXPECT_EQ(Tops(), "dialog");
+}
+
 TEST_F(Menus, ALockedSongIsBoughtAndOpen) {
     GoHome();
     AddGems(1000);
