@@ -79,14 +79,17 @@ std::string OnePlayerGameEngine::GetSceneTypeString() const {
 
 engine::Task<> OnePlayerGameEngine::InitializeScene(engine::Ref<engine::SoundSource> music) {
     const CameraSet& cameras = GetCameraSet();
+    const PlayerPreference& preference = PlayerDataManager::Instance()->PlayerPreference();
     const bool isCatch = gameplayConfig_.GameModeType() == GameModeType::Catch;
+    // The chart's colours are made for its own world. Two players see the same ones.
+    const bool isOwnWorld = !(isCatch ? preference.catchOverrideScene : preference.slashOverrideScene);
     gameplaySceneManager->InitializeForGameplay(
         {.backgroundCamera = isCatch ? cameras.backgroundCamera : cameras.mainCamera,
          .audioSource = music,
          .gameModeType = gameplayConfig_.GameModeType(),
          .cameraForShaking = {cameras.backgroundCamera},
          .numOfPlayers = gameplayConfig_.numOfPlayers,
-         .colorPaletteGroup = GetBeatmapInfo()->colorPaletteGroup});
+         .colorPaletteGroup = isOwnWorld ? gameplayConfig_.GetBeatmapInfo(0)->colorPaletteGroup : nullptr});
     co_await gameplaySceneManager->ShowSkinAsync(GetSceneTypeString());
 }
 
