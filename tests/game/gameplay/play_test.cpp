@@ -23,6 +23,7 @@
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/hud.h"
 #include "game/gameplay/modifiers.h"
+#include "game/gameplay/note_effects.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/playerdata/player_data_manager.h"
@@ -470,6 +471,19 @@ TEST_F(Plays, TellHowWellPlayersDoInTheirLanguage) {
         for (auto* celebration : play.world.Root().GetInTree<GameCelebrationPlayer>())
             isCelebrated |= celebration->textLabel->text == end;
         EXPECT_TRUE(isCelebrated);
+    }
+}
+
+// Also lanes whose notes last, or want to be left alone.
+TEST_F(Plays, SayBelowEachLaneWhatWasMissed) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    play.RunFor(0.5);
+    for (auto& lane : play.rehearsal.Engines().FirstPlayerGameEngine().spawners) {
+        lane->effectPlayer->PlayEffect(EffectConditionType::Miss);
+        const auto said = lane->GetNode().GetInTree<engine::Text>();
+        ASSERT_FALSE(said.empty()) << lane->laneIndex;
+        EXPECT_EQ(said[0]->text, "MISS") << lane->laneIndex;
     }
 }
 
