@@ -122,6 +122,12 @@ void SongPackRewardRedemptionView::Initialize(engine::Task<std::string> serverTa
     redemptionTask_ = WrapMusicInfoIdTask(std::move(serverTask));
 }
 
+// A song that only a newer version knows is the player's all the same; there is just no cover to show.
+static void AddUnlockedSong(SongPackRewardRedemptionView::PurchaseResult& result, const std::string& id) {
+    engine::Asset<MusicInfo> song;
+    if (GameConfigsManager::Instance()->musicMenuData.TryResolveMusicInfo(id, song))
+        result.unlockedMusicInfos.push_back(song);
+}
 engine::Task<SongPackRewardRedemptionView::PurchaseResult> SongPackRewardRedemptionView::WrapServerTask(
     engine::Task<PurchaseSongsResponse> serverTask) {
     using enum PurchaseResult::Status;
@@ -133,10 +139,8 @@ engine::Task<SongPackRewardRedemptionView::PurchaseResult> SongPackRewardRedempt
     PurchaseResult result{Failure};
     for (const std::string& id : response.musicInfoIds) {
         if (id.empty() || id == "cover") continue;  // the picture of a pack is listed among its songs
-        result.status = Success;                    // also when only a newer version knows it: it is paid for
-        engine::Asset<MusicInfo> song;
-        if (GameConfigsManager::Instance()->musicMenuData.TryResolveMusicInfo(id, song))
-            result.unlockedMusicInfos.push_back(song);
+        result.status = Success;
+        AddUnlockedSong(result, id);
     }
     co_return result;
 }
@@ -144,8 +148,9 @@ engine::Task<SongPackRewardRedemptionView::PurchaseResult> SongPackRewardRedempt
     engine::Task<std::string> serverTask) {
     const std::string id = co_await serverTask;
     if (id.empty()) co_return PurchaseResult{};
-    co_return PurchaseResult{PurchaseResult::Status::Success,
-                             {GameConfigsManager::Instance()->musicMenuData.ResolveMusicInfo(id)}};
+    PurchaseResult result{PurchaseResult::Status::Success};
+    AddUnlockedSong(result, id);
+    co_return result;
 }
 
 engine::Task<SongPackRewardRedemptionView::RedemptionResult> SongPackRewardRedemptionView::RunAnimator() {

@@ -201,6 +201,18 @@ TEST_F(Rewards, ARefusedPurchaseClosesItsBox) {
     }
 }
 
+TEST_F(Rewards, ASongThatOnlyANewerVersionKnowsIsRedeemed) {
+    auto& view = Make<SongPackRewardRedemptionView>("rewards/song_pack");
+    engine::TaskSource<std::string> server;
+    view.Initialize(server.GetTask());
+    Present(view);
+    server.Set("of another version");
+    const engine::Node& next = view.GetNode().Get<RewardRedemptionViewConfig>()->nextButton->GetNode();
+    TimeUntil([&] { return next.IsActiveInHierarchy(); });
+    view.KeyResponder()->HandleEnter();
+    EXPECT_EQ(End(), Result::Success);
+}
+
 TEST_F(Rewards, SongsFlyOutOfTheirBoxAndLineUp) {
     auto& view = Make<SongPackRewardRedemptionView>("rewards/song_pack");
     engine::TaskSource<PurchaseSongsResponse> shop;
