@@ -1,5 +1,6 @@
 #include "game/character/avatar_preview.h"
 
+#include "engine/base/scoped_flag.h"
 #include "game/character/avatar_super_manager.h"
 #include "game/ui/widgets/small_widgets.h"
 
@@ -34,11 +35,7 @@ template <class Type>
 engine::Task<> GameplayAvatarPreviewManager::Change(Kind<Type> GameplayAvatarPreviewManager::* member) {
     Kind<Type>& kind = this->*member;
     const Type type = *std::exchange(kind.wanted, std::nullopt);
-    struct Changing {  // however it ends
-        bool& flag;
-        explicit Changing(bool& flag) : flag(flag) { flag = true; }
-        ~Changing() { flag = false; }
-    } changing(kind.isChanging);
+    const engine::ScopedFlag changing(kind.isChanging);
     if (!kind.loaded.contains(type)) {
         const auto skin = co_await Load(type);
         kind.loaded[type] = Make(type, *skin);

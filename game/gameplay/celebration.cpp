@@ -1,6 +1,7 @@
 #include "game/gameplay/celebration.h"
 
 #include "engine/animation/feedback.h"
+#include "engine/base/scoped_flag.h"
 #include "engine/graphics/particles.h"
 #include "engine/sound/sound_source.h"
 #include "engine/ui/text.h"
@@ -19,11 +20,7 @@ void GameCelebrationPlayer::Fields(engine::FieldList& f) {
 
 engine::Task<> GameCelebrationPlayer::Play() {
     if (isPlaying_) co_return;
-    struct Guard {  // also when something below fails
-        bool& flag;
-        explicit Guard(bool& f) : flag(f) { flag = true; }
-        ~Guard() { flag = false; }
-    } playing(isPlaying_);
+    const engine::ScopedFlag playing(isPlaying_);
 
     particle->Play();
     textLabel->text = TableNameMethods::GetLocalizedString(text);

@@ -1,5 +1,6 @@
 #include "game/gameplay/game_ending.h"
 
+#include "engine/base/scoped_flag.h"
 #include "game/gameplay/celebration.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_stats.h"
@@ -49,11 +50,7 @@ engine::Task<> GameEndingController::HandleAllNotesResultJustReceived() {
     }
     if (!ShouldCelebrate(best)) co_return;
 
-    struct Guard {  // the song ends even when its celebration fails
-        bool& flag;
-        explicit Guard(bool& f) : flag(f) { flag = true; }
-        ~Guard() { flag = false; }
-    } waiting(isWaitingForCelebration_);
+    const engine::ScopedFlag waiting(isWaitingForCelebration_);  // the song ends even when its celebration fails
     co_await engine::Seconds(gameCelebrationDelayInSeconds);
     co_await gameCelebrationController->PlayCelebrationIfNeeded(std::move(best));
 }

@@ -1,5 +1,7 @@
 #include "game/tracking/motion_node.h"
 
+#include "engine/base/scoped_flag.h"
+
 template struct engine::Registered<Lumora::MotionNode>;
 template struct engine::Registered<Lumora::MotionExtensionNode>;
 template struct engine::Registered<Lumora::MotionWeightedNode>;
@@ -43,11 +45,8 @@ const vec3& MotionNode::GetPosition(CoordinatesType coordinatesType) const {
 }
 
 void MotionDerivedNode::TriggerUpdatePosition() {
-    if (std::exchange(updating_, true)) return;  // nodes that depend on each other
-    struct End {
-        bool& updating;
-        ~End() { updating = false; }
-    } end{updating_};
+    if (updating_) return;  // nodes that depend on each other
+    const engine::ScopedFlag updating(updating_);
     for (const Ref<MotionNode>& node : DependentNodes()) {
         if (auto* derived = dynamic_cast<MotionDerivedNode*>(node.Get())) derived->TriggerUpdatePosition();
         UpdatePosition();

@@ -1,6 +1,7 @@
 #include "game/ui/transition.h"
 
 #include "engine/animation/feedback.h"
+#include "engine/base/scoped_flag.h"
 
 template struct engine::Registered<Durazi::ItemPresenter>;
 
@@ -8,11 +9,7 @@ namespace Durazi {
 
 engine::Task<> TransitionalController::WrapTransitionBehavior(std::function<engine::Task<>()> method) {
     if (isInTransition) co_return;
-    struct Guard {  // a transition that failed is over too
-        bool& flag;
-        ~Guard() { flag = false; }
-    } guard{isInTransition};
-    isInTransition = true;
+    const engine::ScopedFlag moving(isInTransition);
     co_await method();
 }
 

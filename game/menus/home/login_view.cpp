@@ -1,6 +1,7 @@
 #include "game/menus/home/login_view.h"
 
 #include "engine/base/log.h"
+#include "engine/base/scoped_flag.h"
 #include "engine/base/storage.h"
 #include "engine/ui/button.h"
 #include "game/core/localization.h"
@@ -31,18 +32,9 @@ void LoginView::OnCreate() {
 
 engine::Task<> LoginView::SignIn(Service service, std::string loginMethod) {
     if (!IsActive() || isLoggingIn_) co_return;
-    isLoggingIn_ = true;
-    std::optional<UserAuthInfo> identity;
-    try {
-        identity = co_await ((*PlayerDataManager::Instance()).*service)->Login();
-    } catch (...) {
-        isLoggingIn_ = false;
-        throw;
-    }
-    if (!identity) {
-        isLoggingIn_ = false;
-        co_return;
-    }
+    const engine::ScopedFlag loggingIn(isLoggingIn_);
+    const std::optional<UserAuthInfo> identity = co_await ((*PlayerDataManager::Instance()).*service)->Login();
+    if (!identity) co_return;
 
     const engine::Ref spinner = Instantiate(*serverLoadingViewTemplate, Manager()->GetNode());
     spinner->Initialize(true, true);
@@ -57,7 +49,6 @@ engine::Task<> LoginView::SignIn(Service service, std::string loginMethod) {
     }
     engine::LogError("The sign-in with {0} failed: {1}", loginMethod, problem);
     co_await Manager()->PopView();
-    isLoggingIn_ = false;
     co_await Manager()->ShowOkDialog({.title = TableNameMethods::GetLocalizedString("welcome_sign_in"),
                                       .description = TableNameMethods::GetLocalizedString("sign_in_failed")});
 }

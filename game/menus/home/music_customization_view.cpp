@@ -3,6 +3,7 @@
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
 #include "engine/base/log.h"
+#include "engine/base/scoped_flag.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
@@ -325,14 +326,9 @@ void MusicCustomizationView::EnterGame(engine::Event<GameplayConfig>& start) {
 // Who plays a mode, or hears the game from a device, for the first time gets a dialog first.
 engine::Task<> MusicCustomizationView::HandleStartButton() {
     if (!IsActive() || enteringGame_ || isAsking_) co_return;
-    struct Asking {
-        explicit Asking(bool& flag) : isAsking(flag) { isAsking = true; }
-        ~Asking() { isAsking = false; }
-        bool& isAsking;
-    };
     const AppStatePreference& known = Player().PlayerPreference().appState;
     if (!PlayerDataManager::UseTvBehaviour()) {
-        const Asking asking(isAsking_);
+        const engine::ScopedFlag asking(isAsking_);
         const bool isCatch = Player().appViewState.selectedGameMode.Get() == GameModeType::Catch;
         if (!(isCatch ? known.hasSeenCatchIntroDialog : known.hasSeenSlashIntroDialog))
             co_return co_await IntroduceMode();

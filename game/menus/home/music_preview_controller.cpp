@@ -1,6 +1,7 @@
 #include "game/menus/home/music_preview_controller.h"
 
 #include "engine/animation/tween.h"
+#include "engine/base/scoped_flag.h"
 #include "engine/sound/clip.h"
 #include "engine/sound/sound_source.h"
 #include "game/content/asset_cache.h"
@@ -64,12 +65,11 @@ engine::Task<> MusicPreviewController::FadeOut(float duration) {
 engine::Task<> MusicPreviewController::TrySwitchMusic(engine::Address<engine::Clip> address) {
     pendingAddress_ = std::move(address.name);
     if (isLoading_) co_return;
-    isLoading_ = true;
+    const engine::ScopedFlag loading(isLoading_);
     while (pendingAddress_) {
         const auto clip = co_await TryGetMusicHandle(*std::exchange(pendingAddress_, {}));
         if (clip->Length() > 0) SwitchToMusic(clip);  // a damaged one is silent: the one before it goes on
     }
-    isLoading_ = false;
 }
 engine::Task<engine::Asset<engine::Clip>> MusicPreviewController::TryGetMusicHandle(std::string address) {
     auto [isKept, clip] = musicPreviewCache_.Get(address);

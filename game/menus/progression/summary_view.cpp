@@ -2,6 +2,7 @@
 
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
+#include "engine/base/scoped_flag.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "game/core/sfx_manager.h"
@@ -161,11 +162,7 @@ engine::Task<> SummaryView::RefreshArrows(State toState, bool animated) {
 
 engine::Task<> SummaryView::TransitToStateWithLock(State toState) {
     if (isInTransition_) co_return;
-    struct Guard {  // a page that can't be turned doesn't block the next one
-        bool& flag;
-        ~Guard() { flag = false; }
-    } guard{isInTransition_};
-    isInTransition_ = true;
+    const engine::ScopedFlag turning(isInTransition_);
     co_await TransitBetweenStates(viewState_, toState);
 }
 engine::Task<> SummaryView::TransitBetweenStates(State from, State to) {

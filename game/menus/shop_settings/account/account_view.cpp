@@ -1,5 +1,6 @@
 #include "game/menus/shop_settings/account/account_view.h"
 
+#include "engine/base/scoped_flag.h"
 #include "engine/program/application.h"
 #include "engine/ui/button.h"
 #include "game/core/sfx_manager.h"
@@ -120,14 +121,8 @@ bool AccountView::HasSocialLinkage() const {
 
 engine::Task<> AccountView::HandleConnectButtonClicked(engine::Ref<AccountBindingRow> row) {
     if (isDuringLogin_ || !StartChange()) co_return;
-    isDuringLogin_ = true;
-    try {
-        co_await HandleSignIn(row);
-    } catch (...) {
-        isDuringLogin_ = false;
-        throw;
-    }
-    isDuringLogin_ = false;
+    const engine::ScopedFlag loggingIn(isDuringLogin_);
+    co_await HandleSignIn(row);
 }
 engine::Task<> AccountView::HandleSignIn(engine::Ref<AccountBindingRow> row) {
     if (HasSocialLinkage()) {
