@@ -41,7 +41,7 @@ engine::Task<> ExpPathSkipLevelCelebrationModalView::RunAnimations() {
     const double begin = engine::Frames().Time();
     for (int i = 0; i < numIntervals; ++i) {
         co_await engine::AtTime(begin + i * delayPerChunk);
-        Deposit(totalExperience_ * (i + 1) / numIntervals - totalExperience_ * i / numIntervals);
+        Deposit(ShareOfStep(totalExperience_, i, numIntervals));
     }
 }
 

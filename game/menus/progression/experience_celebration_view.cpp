@@ -1,5 +1,6 @@
 #include "game/menus/progression/experience_celebration_view.h"
 
+#include "game/menus/progression/number_counter.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
 
@@ -57,8 +58,7 @@ engine::Task<> ExperienceCelebrationView::FillXpGauge() {
     const int ticks = (experienceGained_ + experienceTickSize - 1) / experienceTickSize;
     for (int i = 0; i < ticks; ++i) {
         if (i > 0) co_await Milliseconds(tickGapMs);
-        PlayerDataManager::Instance()->UpdateExperienceForUI(experienceGained_ * (i + 1) / ticks -
-                                                             experienceGained_ * i / ticks);
+        PlayerDataManager::Instance()->UpdateExperienceForUI(ShareOfStep(experienceGained_, i, ticks));
     }
 }
 

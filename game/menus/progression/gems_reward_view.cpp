@@ -8,6 +8,7 @@
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
 #include "game/core/sfx_manager.h"
+#include "game/menus/progression/number_counter.h"
 #include "game/menus/progression/reward_stage.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
@@ -117,7 +118,7 @@ engine::Task<> GemsRewardRedemptionAnimator::FlyOneGem(int i, vec3 target) {
     co_await engine::WhenAll(Animate(container, pace.rotation, turnBack, Easing::Linear).GetTask(),
                              FlyAlongPath(gem.container, target));
 
-    Count(totalDelta_ * (i + 1) / count - totalDelta_ * i / count);
+    Count(ShareOfStep(totalDelta_, i, count));
     SfxManager::Instance()->PlayRewardRewardMulti();
     if (i > 0) co_return;
     engine::Node& highlight = PlaceOnStage(*gemHighlightTemplate, *stage);

@@ -31,6 +31,11 @@ std::string FormatNumber(std::string_view formatString, float value) {
            NumberAs(formatString.substr(begin + 3, end - begin - 3), value) + std::string(formatString.substr(end + 1));
 }
 
+int ShareOfStep(int total, int step, int steps) {
+    const auto until = [=](int64_t count) { return total * count / steps; };
+    return int(until(step + 1) - until(step));
+}
+
 void NumberCounterAnimation::Fields(engine::FieldList& f) {
     FIELDS(f, Optional(numberText), formatString, animationDuration, delayStart, curve);
 }

@@ -13,6 +13,9 @@ namespace Durazi {
 // the braces stays. The same in every language.
 std::string FormatNumber(std::string_view formatString, float value);
 
+// What one of several equal steps adds to a count. They differ by one at most, and all of them make exactly the total.
+int ShareOfStep(int total, int step, int steps);
+
 class NumberCounterAnimation final : public engine::Component {
 public:
     engine::Ref<engine::Text> numberText;  // none: the one beside it

@@ -8,6 +8,7 @@
 #include "engine/base/random.h"
 #include "engine/ui/canvas_particles.h"
 #include "game/core/sfx_manager.h"
+#include "game/menus/progression/number_counter.h"
 #include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::GemsCelebrationModalView>;
@@ -77,7 +78,7 @@ engine::Task<> GemsCelebrationModalView::SpawnOneGem(int index) {
     co_await engine::Animate(container, flyDuration, [&](float part) { container.position = path.At(part); });
     co_await scaling;
 
-    Deposit((index + 1) * totalDeltaGems_ / numFlyingGems_ - index * totalDeltaGems_ / numFlyingGems_);
+    Deposit(ShareOfStep(totalDeltaGems_, index, numFlyingGems_));
     SfxManager::Instance()->PlayRewardRewardMulti();
     if (index > 0) co_return;
     Place(*depositParticlesPrefab, GetNode(), destination_);
