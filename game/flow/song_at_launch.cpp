@@ -2,31 +2,23 @@
 
 #include "engine/program/launch.h"
 #include "game/content/config/game_configs_manager.h"
+#include "game/core/plain_text.h"
 
 namespace Durazi {
 
-// The value of an enumeration by its name, in whatever letters.
-template <class E>
-static E Named(const std::string& text) {
-    std::string known;
-    for (auto& [value, name] : engine::EnumTableOf<E>()) {
-        if (std::ranges::equal(text, name, {}, tolower, tolower)) return E(value);
-        known += (known.empty() ? "" : ", ") + std::string(name);
-    }
-    throw std::invalid_argument("'" + text + "' is none of these: " + known);
-}
+using EnumExtension::ValueNamed;
 template <class E>
 static E ValueOf(const engine::LaunchOption& option, E otherwise) {
-    return option ? Named<E>(option.Text()) : otherwise;
+    return option ? ValueNamed<E>(option.Text()) : otherwise;
 }
 
 static engine::LaunchOption song("--song", "NAME", "plays a song at once, for example lanterns-up");
 static engine::LaunchOption chapter("--chapter", "NAME",
                                     "plays a chapter of a book at once, for example night-shift-3");
 static engine::LaunchOption mode("--mode", "MODE", "with --song: slash (the default) or catch",
-                                 [](const std::string& name) { Named<GameModeType>(name); });
+                                 [](const std::string& name) { ValueNamed<GameModeType>(name); });
 static engine::LaunchOption difficulty("--difficulty", "LEVEL", "with --song: easy, normal (the default) or hard",
-                                       [](const std::string& name) { Named<BeatmapDifficulty>(name); });
+                                       [](const std::string& name) { ValueNamed<BeatmapDifficulty>(name); });
 static engine::LaunchOption players("--players", "N", "with --song or --chapter: 1 or 2",
                                     [](const std::string& number) {
                                         if (number != "1" && number != "2")

@@ -7,12 +7,12 @@
 #include "engine/base/log.h"
 #include "engine/objects/enum_names.h"
 #include "engine/program/application.h"
+#include "game/core/plain_text.h"
 
 namespace Durazi {
 
 OutputDeviceType GuessOutputType(std::string_view deviceName) {
-    std::string name(deviceName);
-    for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+    const std::string name = StringUtils::ToLower(std::string(deviceName));
     using enum OutputDeviceType;
     for (auto [word, type] : std::initializer_list<std::pair<const char*, OutputDeviceType>>{
              {"hdmi", Hdmi},

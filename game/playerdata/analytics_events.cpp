@@ -3,6 +3,7 @@
 #include <charconv>
 #include <numeric>
 
+#include "game/core/plain_text.h"
 #include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
@@ -229,10 +230,7 @@ void AnalyticsManagerOnboarding::TrackTooltipDisplay(const std::string& nameForA
 // The options that stand for them have these names in lower case.
 void AnalyticsManagerSurvey::TrackSurveyFinish(float seconds, const std::vector<std::string>& chosenOptions) {
     Properties answers{{"survey_duration", seconds}};
-    for (std::string option : chosenOptions) {
-        std::ranges::transform(option, option.begin(), [](char c) { return char(std::tolower(c)); });
-        answers.Set("survey_" + option, true);
-    }
+    for (const std::string& option : chosenOptions) answers.Set("survey_" + StringUtils::ToLower(option), true);
     TrackEvent("survey_finish", answers);
     SetUserProperty(answers);
 }

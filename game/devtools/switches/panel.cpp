@@ -2,6 +2,7 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/text_field.h"
+#include "game/core/plain_text.h"
 #include "game/ui/navigation/group_key_responder.h"
 #include "game/ui/widgets/small_widgets.h"
 
@@ -83,9 +84,8 @@ DebugSettingsRow& DebugSettingsPanel::AddMethodRow(const Member& member, void* t
 void DebugSettingsPanel::AddRows(const std::vector<const Member*>& members, void* target) {
     for (const Member* member : members) {
         auto& row = member->invoke ? AddMethodRow(*member, target) : AddPropertyRow(*member, target);
-        std::string filterText;
-        for (const char letter : row.Label())
-            if (letter != ' ') filterText += char(std::tolower(letter));
+        std::string filterText = Durazi::StringUtils::ToLower(row.Label());
+        std::erase(filterText, ' ');
         rowConfigs_.push_back({member, target, row, std::move(filterText)});
     }
     contentRoot->Get<KeyboardNavigation::GroupKeyResponder>()->ReinitializeWithChildResponders();
@@ -126,7 +126,7 @@ void DebugSettingsPanel::ToggleFilterInput() {
     if (input.IsActive()) filterInputField->SetEditing(true);
 }
 void DebugSettingsPanel::HandleFilterChange(std::string typed) {
-    for (char& letter : typed) letter = char(std::tolower(letter));
+    typed = Durazi::StringUtils::ToLower(std::move(typed));
     for (auto& config : rowConfigs_)
         config.row->GetNode().SetActive(config.filterText.find(typed) != std::string::npos);
 }

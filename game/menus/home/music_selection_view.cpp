@@ -7,6 +7,7 @@
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/geometry.h"
 #include "game/core/localization.h"
+#include "game/core/plain_text.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/text.h"
 #include "game/core/vibration_manager.h"
@@ -205,8 +206,7 @@ void MusicSelectionView::ShowWhereToGet(const MusicInfoWrapper& song) {
         for (auto& [item, place] : offers == allOffers.end() ? BackendController::ShopOffers() : offers->second) {
             const auto* pack = dynamic_cast<const SongPackShopItem*>(item.get());
             if (!pack) continue;
-            std::string title = TableNameMethods::GetLocalizedString(pack->title);
-            std::ranges::replace_if(title, [](char c) { return c == '\n' || c == '\r' || c == '\t'; }, ' ');
+            const std::string title = StringUtils::ToOneLine(TableNameMethods::GetLocalizedString(pack->title));
             text = TableNameMethods::GetLocalizedString("music_selection_from_song_pack_string", title);
             descriptionTitleIcon->sprite = shopIcon;
             break;

@@ -2,6 +2,7 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
+#include "game/core/plain_text.h"
 #include "game/core/sfx_manager.h"
 #include "game/ui/widgets/face.h"
 
@@ -65,11 +66,6 @@ void FileDialogView::OnCreate() {
     files->context.pressed.Add(*this, [this](int row) { Press(row); });
 }
 
-static std::string InSmallLetters(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
-    return text;
-}
-
 // The way up, then folders, then charts, each by their names. Whatever begins with a dot is hidden. Throws when the
 // folder can't be read.
 static std::vector<FileEntry> ReadFolder(const std::filesystem::path& folder) {
@@ -77,11 +73,11 @@ static std::vector<FileEntry> ReadFolder(const std::filesystem::path& folder) {
     for (auto& found : std::filesystem::directory_iterator(folder)) {
         std::error_code ignored;  // of a link that leads nowhere
         FileEntry entry{found.path().filename(), found.path(), found.is_directory(ignored)};
-        const bool isChart = InSmallLetters(entry.path.extension()) == ".osu" && found.is_regular_file(ignored);
+        const bool isChart = StringUtils::ToLower(entry.path.extension()) == ".osu" && found.is_regular_file(ignored);
         if (!entry.name.starts_with('.') && (entry.isFolder || isChart)) entries.push_back(std::move(entry));
     }
     std::ranges::sort(entries, {}, [](const FileEntry& entry) {
-        return std::tuple(!entry.isFolder, InSmallLetters(entry.name), entry.name);
+        return std::tuple(!entry.isFolder, StringUtils::ToLower(entry.name), entry.name);
     });
     return entries;
 }

@@ -6,6 +6,7 @@
 #include "engine/ui/text_field.h"
 #include "game/content/asset_cache.h"
 #include "game/core/localization.h"
+#include "game/core/plain_text.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/shell/view_key_responders.h"
@@ -55,10 +56,6 @@ static bool IsAllowed(char letter) {
     const auto isBetween = [letter](char first, char last) { return letter >= first && letter <= last; };
     return isBetween('a', 'z') || isBetween('A', 'Z') || isBetween('0', '9') || others.find(letter) != others.npos;
 }
-static std::string Lower(std::string text) {
-    for (char& letter : text) letter = char(std::tolower(letter));
-    return text;
-}
 // Whole words only: "radius" offends nobody.
 static bool HasWord(const std::string& text, const std::string& word, bool (*isPartOfWord)(char)) {
     const auto isEnd = [&](size_t place) { return place >= text.size() || !isPartOfWord(text[place]); };
@@ -71,7 +68,7 @@ const char* ProfileNameEditingView::WarningFor(const std::string& name) const {
     constexpr size_t shortest = 3, longest = 24;
     if (!std::ranges::all_of(name, IsAllowed)) return "profile_name_editing_warning_character";
     if (name.size() < shortest || name.size() > longest) return "profile_name_editing_warning_length";
-    const std::string lower = Lower(name);
+    const std::string lower = StringUtils::ToLower(name);
     const auto isLetter = [](char letter) { return letter >= 'a' && letter <= 'z'; };
     for (const std::string& word : *badWords)
         if (HasWord(lower, word, isLetter)) return "profile_name_editing_warning_bad_word";

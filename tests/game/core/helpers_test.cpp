@@ -5,6 +5,7 @@
 #include "game/core/date_time.h"
 #include "game/core/edition.h"
 #include "game/core/geometry.h"
+#include "game/core/plain_text.h"
 #include "game/core/text.h"
 
 using namespace Durazi;
@@ -74,13 +75,17 @@ TEST(EnumExtension, StepsRoundAndDescribes) {
     EXPECT_EQ(EnumNext(Offset::After), Offset::Before);  // ordered as unsigned numbers
     EXPECT_EQ(GetDescription(Mode::Both), "Lane & Hand");
     EXPECT_EQ(GetDescription(Mode::Hand), "Hand");
+    EXPECT_EQ(ValueNamed<Mode>("hAND"), Mode::Hand);
+    EXPECT_THROW(ValueNamed<Mode>("Foot"), std::invalid_argument);
 }
 
-TEST(StringUtils, JoinsAndCapitalises) {
+TEST(StringUtils, JoinsAndChangesLetters) {
     EXPECT_EQ(StringUtils::ToArrayString(std::vector<std::string>{"", "a"}), "[,a]");
     EXPECT_EQ(StringUtils::ToUpperFirstLetter("abc"), "Abc");
     EXPECT_EQ(StringUtils::ToUpperFirstLetter("één"), "Één");
     EXPECT_EQ(StringUtils::ToUpperFirstLetter(""), "");
+    EXPECT_EQ(StringUtils::ToLower("HDMI 2 Été"), "hdmi 2 Été");
+    EXPECT_EQ(StringUtils::ToOneLine("Night\nShift"), "Night Shift");
 }
 
 TEST(UDateTime, ReadsAndWritesDates) {

@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
+#include "game/core/plain_text.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/menus/progression/song_box_reward_view.h"
@@ -77,8 +78,7 @@ engine::Task<> ShopLandingView::PurchaseSongPack(engine::Asset<SongPackShopItem>
         title = "shop_purchase_dialog_singles_title";
         description = NameOf(*GameConfigsManager::Instance()->musicMenuData.ResolveMusicInfo(songIds.front()));
     } else {
-        std::string packTitle = Say(pack->title.key.c_str());
-        std::ranges::replace_if(packTitle, [](char c) { return c == '\n' || c == '\r' || c == '\t'; }, ' ');
+        const std::string packTitle = StringUtils::ToOneLine(Say(pack->title.key.c_str()));
         const int count = int(songIds.size());
         description = TableNameMethods::GetLocalizedString("shop_purchase_dialog_song_pack_description", packTitle,
                                                            count, count * 6);  // each song has six charts
