@@ -31,8 +31,10 @@ struct Achievements : SongMenu {
         for (auto& holder : page->gradeHolders)
             text += holder->IsActiveState() ? holder->gradeText->text + (holder->plusSignCanvas->IsEnabled() ? "+" : "")
                                             : ".";
-        for (auto& holder : page->achievementHolders)
-            text += holder->duoTopText->color == holder->activeTextColor ? " " + holder->duoTopText->text : " .";
+        for (auto& holder : page->achievementHolders) {
+            const engine::Text& label = holder->duoTextCanvas->IsEnabled() ? *holder->duoTopText : *holder->singleText;
+            text += label.color == holder->activeTextColor ? " " + label.text : " .";
+        }
         return text;
     }
     size_t FlyingStars() const { return page->GetNode().GetInTree<StarParticlesConfig>().size(); }
@@ -58,7 +60,7 @@ TEST_F(Achievements, NewOnesLightUpAndSendTheirStarsIntoTheCounter) {
     EXPECT_EQ(Lit(), "CBA.. . . . .");
     EXPECT_EQ(FlyingStars(), 2u);
     Run(1.9);
-    EXPECT_EQ(Lit(), "CBASS+ 50 100 Full All");
+    EXPECT_EQ(Lit(), "CBASS+ 50 100 Full Combo All Perfect");
     Run(.7);
     EXPECT_EQ(player.playerStarCount.Get(), -1);
     Run(.6);  // the last one flies for 1.17 seconds

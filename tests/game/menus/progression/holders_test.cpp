@@ -95,8 +95,8 @@ TEST_F(Holders, ShowAchievements) {
     };
     for (auto& [badge, text] : std::initializer_list<Case>{{SongBadge::Tier1, "166/Combo"},
                                                            {SongBadge::Tier2, "333/Combo"},
-                                                           {SongBadge::FullCombo, "Full/Combo"},
-                                                           {SongBadge::AllPerfect, "All/Perfect"},
+                                                           {SongBadge::FullCombo, "Full Combo"},
+                                                           {SongBadge::AllPerfect, "All Perfect"},
                                                            {SongBadge::Clear, "Clear"}}) {
         holder.SetAchievementHolder(badge, &chart, badge == SongBadge::FullCombo);
         EXPECT_EQ(Lines(holder), text);
