@@ -116,5 +116,5 @@ TEST_F(Profile, ChangesThePictureOnlyWhenItIsConfirmed) {
     const std::string before = player.profilePicId.Get();
     EXPECT_EQ(choose(false), before);
     EXPECT_EQ(choose(true), "runner");
-    EXPECT_EQ(choose(true), "fox");
+    EXPECT_EQ(choose(true), "boxer");
 }
