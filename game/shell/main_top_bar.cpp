@@ -166,13 +166,13 @@ void MiniProfile::OnStart() {
 void MiniProfile::ShowLevel() {
     auto& player = *PlayerDataManager::Instance();
     const auto configs = player.BackendController().rewardJourneyConfigsProperty.Get();
-    const auto rewards = GameConfigsManager::Instance()->rewardConfig;
-    if (!configs || !rewards) return;
+    if (!configs) return;
     auto& blocks = configs->expPathConfig.blocks;
     const int experience = player.playerExperience.Get();
     const int level = configs->expPathConfig.CountEligibleBlocks(experience);
     levelLabel->text = std::to_string(level);
-    if (nextLevelBadge) nextLevelBadge->sprite = rewards->expPath.ResolveMiniBadge(level);
+    const auto rewards = GameConfigsManager::Instance()->rewardConfig;
+    if (nextLevelBadge && rewards) nextLevelBadge->sprite = rewards->expPath.ResolveMiniBadge(level);
     const bool isLast = level == int(blocks.size());
     const int from = level > 0 ? blocks[size_t(level) - 1].expCount : 0;
     const float part = isLast ? 1 : float(experience - from) / float(blocks[size_t(level)].expCount - from);
