@@ -2,9 +2,11 @@
 #include "game/shell/dialogs.h"
 
 #include "engine/ui/button.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/content/content_source.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/loading_view.h"
 #include "game/shell/on_demand_download.h"
 #include "game/shell/privacy_notice_dialog_view.h"
 #include "game/shell/server_loading_handler.h"
@@ -91,6 +93,25 @@ TEST_F(Dialogs, ShowDownloadsUntilTheyEndStallOrAreCancelled) {
         EXPECT_EQ(scripted.polls, polls);
         EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
     }
+}
+
+TEST_F(Dialogs, TellHowFarADownloadIs) {
+    engine::Node page("page");
+    auto& view = page.Add<LoadingView>();
+    view.progressText = page.AddChild("progress").Add<engine::Text>();
+    view.downloadRateText = page.AddChild("rate").Add<engine::Text>();
+    view.loadingBar = page.AddChild("bar");
+    view.loadingBarInside = view.loadingBar->AddChild("fill").Add<engine::Image>();
+    auto& shown = *Instantiate(page, world.Root()).Get<LoadingView>();
+    EXPECT_FALSE(shown.loadingBar->IsActive());
+    for (auto [progress, text] : {std::pair(0.f, "0"), {0.07f, "7"}, {0.4242f, "42.42"}, {1.f, "Completed"}}) {
+        shown.UpdateProgressBar(progress);
+        EXPECT_EQ(shown.progressText->text, text);
+        EXPECT_EQ(shown.loadingBarInside->fillAmount, progress);
+    }
+    EXPECT_TRUE(shown.loadingBar->IsActive());
+    shown.UpdateDownloadRateInMB(2'999'999);
+    EXPECT_EQ(shown.downloadRateText->text, "2 MB/s");
 }
 
 TEST_F(Dialogs, TellSupportWhoWritesAndLeadOnlyToWebPages) {
