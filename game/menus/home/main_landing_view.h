@@ -82,7 +82,7 @@ private:
     std::shared_ptr<ViewState> viewState_;
     engine::Ref<MainLandingViewAvatarModels> activeAvatarModels_;
     engine::Ref<DialogView> versionDialog_;
-    bool isPopUpDue_ = false;  // since home has come to the top
+    bool isPopUpDue_ = false;      // since home has come to the top
     engine::Owner stageBindings_;  // end while another page covers home
 };
 

@@ -55,7 +55,8 @@ void SwitchKeyResponder::HandleBack() {
 bool SwitchKeyResponder::Activate(IKeyboardNavigationContext* context, bool isFocused) {
     KeyResponder::Activate(context, isFocused);
     for (auto& responder : Children())
-        if (responder) responder->Activate(context, isFocused && responder == enterKeyResponder);
+        if (responder && responder != enterKeyResponder) responder->Activate(context, false);
+    if (enterKeyResponder) enterKeyResponder->Activate(context, isFocused);  // last: it may stand for one of the others
     return true;
 }
 

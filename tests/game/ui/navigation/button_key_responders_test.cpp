@@ -17,7 +17,8 @@ protected:
 
 TEST_F(ButtonRespondersTest, ASwitchPressesOneForEachKey) {
     Open(R"(SimpleKeyboardNavigationManager {}
-            SwitchKeyResponder { enterKeyResponder: ok  backKeyResponder: ok  leftKeyResponder: minus  rightKeyResponder: plus })" +
+            SwitchKeyResponder { enterKeyResponder: enter  backKeyResponder: ok  leftKeyResponder: minus  rightKeyResponder: plus }
+            node enter { ProxyKeyResponder { delegateKeyResponder: ok } })" +
          Buttons({"ok", "minus", "plus"}));
     Listen({"ok", "minus", "plus"});
     for (const Key key : {Key::Left, Key::Right, Key::Up, Key::Enter, Key::Escape}) Press(key);
