@@ -1,6 +1,8 @@
 #include "engine/async/threads.h"
 
+#include <chrono>
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 #include <mutex>
 #include <thread>
@@ -32,8 +34,11 @@ public:
     }
     ~Pool() {  // at the end of the program; jobs that did not begin are dropped
         {
-            std::lock_guard lock(lock_);
+            std::unique_lock lock(lock_);
             closing_ = true;
+            // A library may have called exit() amid everything, as the one for windows does when the desktop has
+            // gone. What a job uses may have gone as well: then it never ends.
+            if (!idle_.wait_for(lock, std::chrono::seconds(1), [this] { return running_ == 0; })) std::_Exit(1);
         }
         wake_.notify_all();
         for (auto& thread : threads_) thread.join();

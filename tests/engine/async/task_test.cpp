@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <cstdlib>
 #include <thread>
 
 #include "engine/async/operators.h"
@@ -175,6 +177,21 @@ TEST(Jobs, EndWithTheFrameLoop) {
             });
     }
     EXPECT_EQ(held.use_count(), 1);
+}
+
+// As a library does when the desktop has gone: it knows nothing of the frame loop.
+TEST(Jobs, DoNotHoldUpAProgramThatEndsAmidThem) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto end = [] {
+        std::atomic<bool> began = false;
+        PostToPool([&] {
+            began = true;
+            for (;;) std::this_thread::sleep_for(std::chrono::seconds(1));
+        });
+        while (!began) std::this_thread::yield();
+        std::exit(2);
+    };
+    EXPECT_EXIT(end(), [](int) { return true; }, "");
 }
 
 TEST(Jobs, ResultsThatNoFrameTookAreDropped) {
