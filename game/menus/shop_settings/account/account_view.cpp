@@ -12,6 +12,7 @@
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/server_loading_handler.h"
+#include "game/ui/navigation/group_key_responder.h"
 
 template struct engine::Registered<Durazi::AccountBindingRow>;
 template struct engine::Registered<Durazi::AccountView>;
@@ -41,6 +42,12 @@ void AccountBindingRow::SetState(bool connected) {
         button->interactable = loginController_->IsSupportedInCurrentPlatform();
     alreadyConnectedButton->GetNode().SetActive(connected);
     connectButton->GetNode().SetActive(!connected);
+    // The keys only know the button that was there when they came.
+    auto& keys = *GetNode().Get<Halix::KeyboardNavigation::GroupKeyResponder>();
+    const bool hasKeys = keys.Activated();
+    if (hasKeys) keys.Deactivate(nullptr);
+    keys.ReinitializeWithChildResponders();
+    if (hasKeys) keys.Activate(nullptr, keys.Focused());
 }
 
 // ---- the page

@@ -130,8 +130,11 @@ TEST_F(AccountPages, OneOtherServiceOpensTheAccount) {
         Rest();
     };
     EXPECT_EQ(connected(), "");
-    click(page.googleAccountBindingRow->connectButton);
+    Type({Key::Right, Key::Enter});
     EXPECT_EQ(connected(), "g");
+    Type({Key::Enter});
+    EXPECT_EQ(Told(), "It won't open your account any more.") << "the focus is on the button that took the place";
+    Type({Key::Escape});
     click(page.facebookAccountBindingRow->connectButton);
     EXPECT_EQ(Told(), "The new one replaces the one you have.");
     Type({Key::Enter});
