@@ -4,6 +4,7 @@
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/graphics/air.h"
+#include "engine/graphics/draw.h"
 #include "engine/program/content.h"
 #include "engine/sound/clip.h"
 #include "engine/ui/text.h"
@@ -31,6 +32,7 @@
 #include "game/setup/game_setup_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/stage/gameplay_scene.h"
+#include "game/stage/hand_ball_manager.h"
 #include "game/tracking/detection_manager.h"
 #include "game/ui/shapes/gradient_text.h"
 #include "tools/songs/charts.h"
@@ -544,6 +546,26 @@ TEST_F(Plays, ShowTheHandsThatTouch) {
         EXPECT_LT(std::ranges::max(apart), 25) << "a note is 90 pixels wide";
     }
     engine::SetScreenSize({1280, 720});
+}
+
+// Their camera is so far away that the world's fog would hide them.
+TEST_F(Plays, ShowTheBallsInTheHandsOfAStickFigure) {
+    const auto song = ShortSong({Note(NoteItemType::SingleCatch, 1, 18)});
+    song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
+    Play play(ConfigOf(song, *song->beatmapInfos[0]), false);
+    play.world.Root().GetInTree<DancingPlayers>().at(0)->dances = true;
+    PlayerDataManager::Instance()->PlayerPreference().catchStickFigureConfig =
+        PlayerPreference::CatchStickFigureConfig::Simple;
+    play.RunFor(5);
+    const engine::Picture seen = engine::TakePicture(play.world);
+    const auto balls = play.world.Root().GetInTree<HandBallManager>();
+    ASSERT_EQ(balls.size(), 2u);
+    const auto& cameras = play.rehearsal.Engines().FirstPlayerGameEngine().GetCameraSet();
+    for (auto* ball : balls) {
+        const engine::vec2 at(cameras.handBallCamera->WorldToScreen(ball->GetNode().WorldPosition()));
+        const engine::Color32 color = seen.At(int(at.x), seen.height - 1 - int(at.y));
+        EXPECT_GT(std::max(color.r, color.g), 200) << ball->Describe();
+    }
 }
 
 // Whoever moves sideways takes the lights along.
