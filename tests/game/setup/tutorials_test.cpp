@@ -5,6 +5,8 @@
 #include "engine/program/content.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
+#include "game/character/avatar_super_manager.h"
+#include "game/character/key_poses.h"
 #include "game/content/beatmap/note_direction.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
@@ -57,6 +59,19 @@ void ExpectAHandAt(const NoteItem& note, const Teacher& teacher) {
                             engine::vec3(0, teacher.shoulders, 0));
     EXPECT_LT(glm::distance(hand, place), 9) << note.startTimestamp;
 }
+// Also when the teacher faces the player.
+void ExpectTrailsAtTheirHands(const Teacher& teacher) {
+    const BodyRig& rig = teacher.avatar->avatarAnimator->Rig();
+    const engine::Node &left = rig[teacher.facesPlayer ? BodyRig::RightHand : BodyRig::LeftHand],
+                       &right = rig[teacher.facesPlayer ? BodyRig::LeftHand : BodyRig::RightHand];
+    for (auto* trail : teacher.GetNode().GetInTree<HandTrail>()) {
+        const engine::vec3 start = trail->GetNode().LocalToWorld(trail->points.at(0));
+        const bool isLeft = trail->side < 0;
+        const float toOwn = glm::distance(start, (isLeft ? left : right).WorldPosition()),
+                    toOther = glm::distance(start, (isLeft ? right : left).WorldPosition());
+        EXPECT_LT(toOwn, 2 * toOther) << teacher.Now();  // both hands may touch one place
+    }
+}
 
 }  // namespace
 
@@ -79,6 +94,7 @@ TEST_F(Tutorials, ShowEveryNoteBeforeThePlayerMeetsIt) {
                 if (!isShown) return;
                 ++(event.grade == NoteGrade::Perfect ? shown : missed);
                 ExpectAHandAt(*event.item, *tutorial.teacherModelAnimator);
+                ExpectTrailsAtTheirHands(*tutorial.teacherModelAnimator);
             });
         play.RunUntil(6.5);
         EXPECT_FALSE(tutorial.centerInstructionSection->GetNode().IsActive());
