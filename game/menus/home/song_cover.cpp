@@ -76,11 +76,10 @@ void MusicInfoJacket::OnAreaChanged() {
 }
 
 void MusicInfoJacket::SetHighlighted(bool highlighted, bool animate) {
-    if (shadowTween_) shadowTween_->Kill();
+    KillTweens(*shadowImage);
     const engine::vec4 color = highlighted ? highlightedShadowColor : normalShadowColor;
     if (!animate) return void(shadowImage->color = color);
-    shadowTween_ =
-        std::make_shared<engine::Tween>(engine::TweenTo(*shadowImage, shadowImage->color, color, fadeDuration));
+    TweenTo(*shadowImage, shadowImage->color, color, fadeDuration);
 }
 void MusicInfoJacket::SetAlpha(float alpha) {
     coverImage->color.a = alpha;

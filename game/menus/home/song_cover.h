@@ -7,7 +7,6 @@
 namespace engine {
 class Image;
 class Shape;
-class Tween;
 }  // namespace engine
 
 namespace Durazi {
@@ -68,7 +67,6 @@ private:
     engine::Asset<Durazi::MusicInfo> musicInfo_;
     bool isStale_ = false;  // covers are loaded when somebody sees them
     bool followsMode_ = false;
-    std::shared_ptr<engine::Tween> shadowTween_;
 };
 
 // How far the player has come on one chart.

@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/graphics/texture.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/ui/widgets/small_widgets.h"
 
 template struct engine::Registered<Durazi::CatchGameplayPreviewer>;
 template struct engine::Registered<Durazi::SlashGameplayPreviewer>;
@@ -16,17 +17,12 @@ void GameplayPreviewer::Fields(engine::FieldList& f) {
     FIELDS(f, previewerCamera, referenceWidth, referenceHeight);
 }
 
-static void SetLayer(engine::Node& node, int layer) {
-    node.layer = layer;
-    for (auto& child : node.Children()) SetLayer(*child, layer);
-}
-
 void GameplayPreviewer::OnCreate() {
     // Cameras that name no layers see the first 32. Each preview takes one of those beyond.
     std::set<int> taken;
     for (auto* other : GetNode().GetWorld()->Root().GetInTree<GameplayPreviewer>(true)) taken.insert(other->layer_);
     for (layer_ = 33; taken.contains(layer_);) ++layer_;
-    SetLayer(GetNode(), layer_);
+    SceneObjectHelperExtension::SetLayerToAllChildren(GetNode(), layer_);
     previewerCamera->layers = {layer_};
     targetTexture_ = std::make_shared<engine::Texture>(referenceWidth, referenceHeight);
     previewerCamera->target = targetTexture_;
@@ -38,7 +34,7 @@ void GameplayPreviewer::OnDestroy() {
 
 engine::Node& GameplayPreviewer::Spawn(const engine::Node& original, engine::Node& container) {
     engine::Node& note = engine::Instantiate(original, container);
-    SetLayer(note, layer_);
+    SceneObjectHelperExtension::SetLayerToAllChildren(note, layer_);
     return note;
 }
 
