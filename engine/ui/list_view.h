@@ -1,6 +1,8 @@
 // Lists whose cells are components: each shows one item, and all of a list share a context.
-//     class FriendCell final : public ListCell<Friend, FriendContext> { void UpdateContent(const Friend&) override; ...
-//     }; class FriendList final : public ListView<Friend, FriendContext> {};
+//     class FriendCell final : public ListCell<Friend, FriendContext> {
+//         void UpdateContent(const Friend&) override; ...
+//     };
+//     class FriendList final : public ListView<Friend, FriendContext> {};
 // Designers give the list its `cell`, a template with such a component on its top node.
 #pragma once
 #include "engine/ui/pooled_list.h"

@@ -92,7 +92,7 @@ void WhatsNewDialogView::BindFocus() {
         pageCanvasGroup->alpha = isShown && area == FocusedArea::Catalog ? .6f : 1;
         ring(*pageFocus, area == FocusedArea::Page);
         for (int i = 0; auto& tab : catalogItemViews_)
-            ring(*tab->focus, area == FocusedArea::Catalog && i++ == selected);
+            ring(*tab->focus, i++ == selected && area == FocusedArea::Catalog);
     }).Forget();
 }
 

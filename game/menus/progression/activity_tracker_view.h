@@ -1,10 +1,10 @@
 // How much the player has moved: today, this week, altogether, and on which days of each month.
 #pragma once
+#include <chrono>
+
 #include "game/core/localization.h"
 #include "game/playerdata/records/activity_tracker.h"
 #include "game/shell/view.h"
-
-#include <chrono>
 
 namespace Halix::KeyboardNavigation {
 class ProxyKeyResponder;

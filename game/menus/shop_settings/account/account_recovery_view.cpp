@@ -119,7 +119,7 @@ engine::Task<> AccountRecoveryView::RecoverAccount() {
     }
     if (!result) try {
             co_await player.BackendController().Refresh();
-        } catch (...) {
+        } catch (...) {  // logged too; the menus go on with what they know
         }
     co_await Manager()->PopModalView();
     if (result == RecoverAccountResult::Failed) co_await ShowTransferFailedDialog();
