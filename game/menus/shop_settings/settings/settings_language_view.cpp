@@ -6,7 +6,6 @@
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/localization.h"
-#include "game/ui/navigation/view_navigation.h"
 
 template struct engine::Registered<Durazi::SettingsLanguageOptionButton>;
 template struct engine::Registered<Durazi::SettingsLanguageView>;
@@ -36,23 +35,14 @@ void SettingsLanguageOptionButton::SetHighlighted(bool value) {
 // ---- the page
 
 void SettingsLanguageView::Fields(engine::FieldList& f) {
-    SimpleCanvasView::Fields(f);
-    FIELDS(f, buttonsByLocale, confirmButton);
+    SettingsChoiceView::Fields(f);
+    FIELDS(f, buttonsByLocale);
 }
 void SettingsLanguageView::OnCreate() {
-    SimpleCanvasView::OnCreate();
+    SettingsChoiceView::OnCreate();
     for (auto& entry : buttonsByLocale)
         entry.button->Selected.Add(*this, [this, &entry] { HandleButtonSelection(entry); });
-    confirmButton->clicked.Add(*this, [this] { HandleConfirmButton(); });
     RefreshHighlight();
-}
-void SettingsLanguageView::ViewDidBecomeTopView(bool afterPush) {
-    SimpleCanvasView::ViewDidBecomeTopView(afterPush);
-    SetButtonsInteractable(true);
-}
-void SettingsLanguageView::ViewDidLoseTopView(bool dismissing) {
-    SimpleCanvasView::ViewDidLoseTopView(dismissing);
-    SetButtonsInteractable(false);
 }
 void SettingsLanguageView::SetButtonsInteractable(bool value) {
     for (auto& entry : buttonsByLocale) entry.button->button->interactable = value;
@@ -80,41 +70,16 @@ void SettingsLanguageView::HandleButtonSelection(const ButtonAndLocale& entry) {
     SetCurrentLocale(entry.locale);
     RefreshHighlight();
 }
-void SettingsLanguageView::HandleConfirmButton() {
-    if (!IsActive()) return;
-    VibrationManager::OnConfirmation();
-    SfxManager::Instance()->PlayGeneralConfirmation();
+void SettingsLanguageView::HandleDirection(Halix::KeyboardNavigation::Direction direction) {
+    if (direction.axis == Halix::KeyboardNavigation::Axis::Vertical)
+        HandleButtonSelection(GetNextLocale(direction.step));
+}
+void SettingsLanguageView::SaveSelection() {  // the language itself has changed with each press
     const std::string& locale = GetCurrentOrDefaultSupportedLocale();
     if (IsOnboarding())
         AnalyticsManagerOnboarding::TrackOnboardingFinishLanguageSettings(locale);
     else
         AnalyticsManagerSettings::TrackFinishLanguageSettings(locale);
-    if (ShouldPopSelfOnConfirm()) PopSelf().Forget();
-    SelectionConfirmed.Raise();
-}
-
-// Up and Down choose at once; Enter and Back press the confirm button, which therefore shows the focus.
-class SettingsLanguageView::CustomKeyResponder final
-    : public KeyboardNavigation::AbstractCustomKeyResponder<SettingsLanguageView> {
-public:
-    NavigationResult HandleNavigation(NavigationKey key) override {
-        const auto direction = Halix::KeyboardNavigation::DirectionOf(key);
-        if (direction.axis == Halix::KeyboardNavigation::Axis::Vertical)
-            host->HandleButtonSelection(host->GetNextLocale(direction.step));
-        return GetNode();
-    }
-    void HandleEnter() override { host->HandleConfirmButton(); }
-    void HandleBack() override { host->HandleConfirmButton(); }
-};
-View::Responder* SettingsLanguageView::KeyResponder() {
-    if (customKeyResponder_) return &*customKeyResponder_;
-    auto& responder = CustomKeyResponder::Create<CustomKeyResponder>(*this);
-    if (const auto* button = confirmButton->GetNode().Get<Responder>()) {
-        responder.canvasGroupTweets = button->canvasGroupTweets;
-        responder.graphicTweets = button->graphicTweets;
-    }
-    customKeyResponder_ = responder;
-    return &responder;
 }
 
 // ---- one button for all languages

@@ -1,10 +1,6 @@
 // The language of the game, as players choose it in the settings or at their first start. A choice holds at once.
 #pragma once
-#include "game/shell/view.h"
-
-namespace engine {
-class Button;
-}  // namespace engine
+#include "game/menus/shop_settings/settings/choice_view.h"
 
 namespace Durazi {
 
@@ -19,7 +15,7 @@ public:
     void SetHighlighted(bool value);
 };
 
-class SettingsLanguageView : public SimpleCanvasView {
+class SettingsLanguageView : public SettingsChoiceView {
 public:
     struct ButtonAndLocale {
         std::string locale;
@@ -27,36 +23,23 @@ public:
         void Fields(engine::FieldList& f) { FIELDS(f, locale, button); }
     };
     std::vector<ButtonAndLocale> buttonsByLocale;  // the first one stands in for a language that isn't among them
-    engine::Ref<engine::Button> confirmButton;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 
-    engine::Event<> SelectionConfirmed;
-
     ViewIdentifier Identifier() const override { return ViewIdentifier::SettingsLanguageSelection; }
-    ControlConfig Controls() const override { return ControlConfig::None; }
-    Durazi::AudioChannelIndexer AudioChannelIndexer() override { return channelIndexer_; }
-    void ViewDidBecomeTopView(bool afterPush) override;
-    void ViewDidLoseTopView(bool dismissing) override;
-    Responder* KeyResponder() override;
-
-protected:
-    virtual bool IsOnboarding() const { return false; }
-    virtual bool ShouldPopSelfOnConfirm() const { return true; }
 
 private:
-    class CustomKeyResponder;
+    void SetButtonsInteractable(bool) override;
+    void HandleDirection(Halix::KeyboardNavigation::Direction) override;
+    void HandleBackKey() override { HandleConfirmButton(); }
+    void SaveSelection() override;
+
     void HandleButtonSelection(const ButtonAndLocale& entry);
-    void HandleConfirmButton();
-    void SetButtonsInteractable(bool);
     void RefreshHighlight();
 
     int FindLocaleIndex(const std::string& locale) const;  // -1: not listed
     const std::string& GetCurrentOrDefaultSupportedLocale() const;
     const ButtonAndLocale& GetNextLocale(int delta) const;  // at either end the same one
-
-    Durazi::AudioChannelIndexer channelIndexer_ = std::make_shared<engine::Property<int>>(1);
-    engine::Ref<Responder> customKeyResponder_;
 };
 
 // At the first start. It stays until the next page comes.

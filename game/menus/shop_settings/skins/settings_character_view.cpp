@@ -9,7 +9,6 @@
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
-#include "game/ui/navigation/view_navigation.h"
 
 template struct engine::Registered<Durazi::SettingsCharacterOptionButton>;
 template struct engine::Registered<Durazi::SettingsCharacterView>;
@@ -39,12 +38,8 @@ void SettingsCharacterOptionButton::SetHighlighted(bool value) {
 // ---- the page
 
 void SettingsCharacterView::Fields(engine::FieldList& f) {
-    SimpleCanvasView::Fields(f);
-    FIELDS(f, confirmButton, optionButtonTemplate, avatarConfig, scrollRect);
-}
-void SettingsCharacterView::OnCreate() {
-    SimpleCanvasView::OnCreate();
-    confirmButton->clicked.Add(*this, [this] { HandleConfirmButton(); });
+    SettingsChoiceView::Fields(f);
+    FIELDS(f, optionButtonTemplate, avatarConfig, scrollRect);
 }
 void SettingsCharacterView::Initialize() {
     currentAvatarType_ = PlayerDataManager::Instance()->avatarType.Get();
@@ -59,14 +54,6 @@ void SettingsCharacterView::Initialize() {
     RefreshHighlight();
 }
 
-void SettingsCharacterView::ViewDidBecomeTopView(bool afterPush) {
-    SimpleCanvasView::ViewDidBecomeTopView(afterPush);
-    SetButtonsInteractable(true);
-}
-void SettingsCharacterView::ViewDidLoseTopView(bool dismissing) {
-    SimpleCanvasView::ViewDidLoseTopView(dismissing);
-    SetButtonsInteractable(false);
-}
 void SettingsCharacterView::SetButtonsInteractable(bool value) {
     for (auto& option : buttons_) option->button->interactable = value;
 }
@@ -95,50 +82,26 @@ void SettingsCharacterView::HandleButtonSelection(AvatarType avatarType) {
     currentAvatarType_ = avatarType;
     RefreshHighlight();
 }
-void SettingsCharacterView::HandleConfirmButton() {
-    if (!IsActive()) return;
-    VibrationManager::OnConfirmation();
-    SfxManager::Instance()->PlayGeneralConfirmation();
+void SettingsCharacterView::SaveSelection() {
     PlayerDataManager::Instance()->SetAvatarType(currentAvatarType_);
     if (IsOnboarding())
         AnalyticsManagerOnboarding::TrackOnboardingFinishCharacterSettings(currentAvatarType_);
     else
         AnalyticsManagerSettings::TrackFinishCharacterSettings(currentAvatarType_);
-    if (ShouldPopSelfOnConfirm()) PopSelf().Forget();
-    SelectionConfirmed.Raise();
 }
 
 // ---- keys
 
-void SettingsCharacterView::SelectNeighbour(int step) {
-    const auto current =
-        std::ranges::find(buttons_, currentAvatarType_, [](auto& option) { return option->AvatarType(); });
-    const int next = (current == buttons_.end() ? -1 : int(current - buttons_.begin())) + step;
-    if (next >= 0 && next < int(buttons_.size())) buttons_[size_t(next)]->PerformClick();
-}
-
-// Left and Right choose at once; Enter presses the confirm button, which therefore shows the focus.
-class SettingsCharacterView::CustomKeyResponder final
-    : public KeyboardNavigation::AbstractCustomKeyResponder<SettingsCharacterView> {
-public:
-    NavigationResult HandleNavigation(NavigationKey key) override {
-        const auto direction = Halix::KeyboardNavigation::DirectionOf(key);
-        if (direction.axis == Halix::KeyboardNavigation::Axis::Horizontal) host->SelectNeighbour(direction.step);
-        return GetNode();
-    }
-    void HandleEnter() override { host->HandleConfirmButton(); }
-    void HandleBack() override { host->OnBackButton(); }
-};
 View::Responder* SettingsCharacterView::KeyResponder() {
     RefreshHighlight();
-    if (customKeyResponder_) return &*customKeyResponder_;
-    auto& responder = CustomKeyResponder::Create<CustomKeyResponder>(*this);
-    if (const auto* button = confirmButton->GetNode().Get<Responder>()) {
-        responder.canvasGroupTweets = button->canvasGroupTweets;
-        responder.graphicTweets = button->graphicTweets;
-    }
-    customKeyResponder_ = responder;
-    return &responder;
+    return SettingsChoiceView::KeyResponder();
+}
+void SettingsCharacterView::HandleDirection(Halix::KeyboardNavigation::Direction direction) {
+    if (direction.axis != Halix::KeyboardNavigation::Axis::Horizontal) return;
+    const auto current =
+        std::ranges::find(buttons_, currentAvatarType_, [](auto& option) { return option->AvatarType(); });
+    const int next = (current == buttons_.end() ? -1 : int(current - buttons_.begin())) + direction.step;
+    if (next >= 0 && next < int(buttons_.size())) buttons_[size_t(next)]->PerformClick();
 }
 
 }  // namespace Durazi

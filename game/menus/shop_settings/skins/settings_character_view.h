@@ -1,10 +1,9 @@
 // Player 1 chooses a character, in the settings or at the first start: a row of large pictures.
 #pragma once
 #include "game/content/config/skins.h"
-#include "game/shell/view.h"
+#include "game/menus/shop_settings/settings/choice_view.h"
 
 namespace engine {
-class Button;
 class Image;
 class ScrollArea;
 class Text;
@@ -32,44 +31,32 @@ private:
     Durazi::AvatarType avatarType_ = Durazi::AvatarType::Generic;
 };
 
-class SettingsCharacterView : public SimpleCanvasView {
+class SettingsCharacterView : public SettingsChoiceView {
 public:
-    engine::Ref<engine::Button> confirmButton;
     engine::Asset<SettingsCharacterOptionButton> optionButtonTemplate;
     engine::Asset<AvatarConfig> avatarConfig;
     engine::Ref<engine::ScrollArea> scrollRect;
     void Fields(engine::FieldList&) override;
-    void OnCreate() override;
 
     void Initialize();
-    engine::Event<> SelectionConfirmed;
 
     ViewIdentifier Identifier() const override { return ViewIdentifier::SettingsLanguageSelection; }  // it has none
-    ControlConfig Controls() const override { return ControlConfig::None; }
-    Durazi::AudioChannelIndexer AudioChannelIndexer() override { return channelIndexer_; }
-    void ViewDidBecomeTopView(bool afterPush) override;
-    void ViewDidLoseTopView(bool dismissing) override;
     Responder* KeyResponder() override;
-
-protected:
-    virtual bool IsOnboarding() const { return false; }
-    virtual bool ShouldPopSelfOnConfirm() const { return true; }
 
 private:
     static constexpr float autoScrollDuration = .2f;  // seconds
-    class CustomKeyResponder;
+
+    void SetButtonsInteractable(bool) override;
+    void HandleDirection(Halix::KeyboardNavigation::Direction) override;
+    void HandleBackKey() override { OnBackButton(); }
+    void SaveSelection() override;
 
     void RefreshHighlight();
     void ScrollTo(const engine::Node& button);
     void HandleButtonSelection(AvatarType avatarType);
-    void HandleConfirmButton();
-    void SelectNeighbour(int step);
-    void SetButtonsInteractable(bool);
 
     AvatarType currentAvatarType_ = AvatarType::Generic;
     std::vector<engine::Ref<SettingsCharacterOptionButton>> buttons_;
-    const Durazi::AudioChannelIndexer channelIndexer_ = std::make_shared<engine::Property<int>>(1);
-    engine::Ref<Responder> customKeyResponder_;
 };
 
 // At the first start. It stays until the next page comes.
