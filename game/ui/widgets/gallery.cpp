@@ -76,6 +76,14 @@ void GallerySelectionManager::Arrange() {
     scrollStep_ = Count() > 1 ? 1 / float(Count() - 1) : 1;
     if (displacementType == DisplacementType::Circular) PrepareCircle();
     PrepareSwipeArea();
+    PrepareIndicator();
+    PrepareItems();
+    PrepareMappedPositions();
+    startLevel = glm::clamp(startLevel, 0, Count() - 1);
+    ShowItem(startLevel, false);
+}
+
+void GallerySelectionManager::PrepareIndicator() {
     if (Slider* control = Control()) {
         if (control->GetNode().Area().Size() == vec2(0))
             LogError("The {0} has no Collider!!!", indicatorType == IndicatorType::Slider ? "slider" : "scrollbar");
@@ -83,7 +91,9 @@ void GallerySelectionManager::Arrange() {
         control->changed.Add(*this, [this](float) { FollowControl(); });
     }
     if (indicatorType == IndicatorType::Pagination && galleryPagination) galleryPagination->galleryManager = *this;
+}
 
+void GallerySelectionManager::PrepareItems() {
     vec2 pivot(.5f);
     const auto side = [](auto alignment) { return int(alignment) == 0 ? .5f : int(alignment) == 1 ? 0.f : 1.f; };
     pivot[!Axis()] = Axis() ? side(horizontalAlignment) : 1 - side(verticalAlignment);
@@ -96,9 +106,6 @@ void GallerySelectionManager::Arrange() {
         node.rotation = vec3(0);
         node.SetActive(false);
     }
-    PrepareMappedPositions();
-    startLevel = glm::clamp(startLevel, 0, Count() - 1);
-    ShowItem(startLevel, false);
 }
 void GallerySelectionManager::Announce() {
     if (items.empty()) return;
@@ -225,11 +232,13 @@ void GallerySelectionManager::OnGalleryPositionChange() {
     GalleryPositionChanged.Raise(position + scrollStep_ * float(Count() * cycles_));
 }
 
-void GallerySelectionManager::ShowWindow(float position, int first, int last) {
-    struct Shown {
-        int index;
-        float progress, progressLinear, scale, place;
-    };
+struct GallerySelectionManager::Shown {
+    int index;                       // beyond either end in a loop
+    float progress, progressLinear;  // away from the middle: 1 at the edge of the window; 1 at the next item
+    float scale, place;
+};
+// One beside the other, from the first to the last.
+std::vector<GallerySelectionManager::Shown> GallerySelectionManager::Window(float position, int first, int last) const {
     std::vector<Shown> window;
     const float reach = Count() > 1 ? scrollStep_ * float(Half()) : 1;
     for (int i = first; i <= last; ++i) {
@@ -245,6 +254,11 @@ void GallerySelectionManager::ShowWindow(float position, int first, int last) {
             now.place = gap + float(i - 1) * (spaceBetweenItems + Length() * scale_);
         window.push_back(now);
     }
+    return window;
+}
+
+void GallerySelectionManager::ShowWindow(float position, int first, int last) {
+    const std::vector<Shown> window = Window(position, first, last);
     const float origin = first < 0 ? window[size_t(-first)].place : 0;
 
     std::vector<int> shown;

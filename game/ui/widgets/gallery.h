@@ -118,12 +118,15 @@ private:
         int index, framesLeft;
         float step;
     };
+    struct Shown;  // an item in the window
 
     void Arrange();
     void Announce();
     void PrepareCircle();
     void PrepareMappedPositions();
     void PrepareSwipeArea();
+    void PrepareIndicator();
+    void PrepareItems();
 
     int Count() const { return int(items.size()); }
     int Wrapped(int index) const { return Count() ? (index % Count() + Count()) % Count() : 0; }
@@ -139,6 +142,7 @@ private:
 
     void OnGalleryPositionChange();
     float WrapAround(float position);
+    std::vector<Shown> Window(float position, int first, int last) const;
     void ShowWindow(float position, int first, int last);
     float ContainerShift(float position) const;
     float CircleAt(float x) const;
