@@ -260,10 +260,10 @@ engine::Task<> GameCoordinator::Share() {
 engine::Task<> GameCoordinator::WaitForDataUpload(SavingTask active, Play info) {
     using enum GameDataManager::GameDataSavingStatus;
     for (;;) {
-        const bool isLoading = !active.IsDone();
-        if (isLoading) co_await serverLoadingHandler->ShowServerLoadingView(viewManager);
+        engine::Ref<View> loadingView;
+        if (!active.IsDone()) loadingView = co_await serverLoadingHandler->ShowServerLoadingView(viewManager);
         const auto status = co_await active;
-        if (isLoading) co_await viewManager->PopModalView();
+        if (loadingView) co_await viewManager->RemoveModalView(loadingView);
         if (status == Succeed) co_return;
         const auto text = [](const char* key) { return TableNameMethods::GetLocalizedString(key); };
         const auto answer = co_await viewManager->ShowOkOrCancelLoadingDialog(

@@ -12,10 +12,12 @@ void ServerLoadingHandler::Fields(engine::FieldList& f) {
     FIELDS(f, serverLoadingViewTemplate);
 }
 
-engine::Task<> ServerLoadingHandler::ShowServerLoadingView(engine::Ref<ViewManager> viewManager) const {
+engine::Task<engine::Ref<View>> ServerLoadingHandler::ShowServerLoadingView(
+    engine::Ref<ViewManager> viewManager) const {
     engine::Ref<ServerLoadingView> view = engine::Instantiate(*serverLoadingViewTemplate, viewManager->GetNode());
     view->StartLoading();
-    return viewManager->PushModalView(view, true, true);
+    co_await viewManager->PushModalView(view, true, true);
+    co_return view;
 }
 
 // True: the call has succeeded.
@@ -42,12 +44,12 @@ engine::Task<bool> ServerLoadingHandler::ExecuteServerFunctionWithErrorHandling(
         co_return true;
     }
     for (;;) {
-        co_await ShowServerLoadingView(viewManager);
+        const auto loadingView = co_await ShowServerLoadingView(viewManager);
         auto hasFailed = std::make_shared<bool>();  // by its callback, which may come late
         const bool succeeded = co_await Attempt(*this, functor([hasFailed](std::exception_ptr) { *hasFailed = true; }),
                                                 hasFailed, timeoutLimitSecond);
         if (succeeded && refreshFuncBeforeLoadingDismiss) refreshFuncBeforeLoadingDismiss();
-        co_await viewManager->PopModalView();
+        co_await viewManager->RemoveModalView(loadingView);  // another dialog may have come meanwhile
         if (succeeded) co_return true;
         const auto answer = co_await viewManager->ShowOkOrCancelLoadingDialog(
             {.title = TableNameMethods::GetLocalizedString("dialog_disconnected_title"),

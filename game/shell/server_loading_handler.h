@@ -36,7 +36,8 @@ public:
                                timeoutLimitSecond));
     }
 
-    engine::Task<> ShowServerLoadingView(engine::Ref<ViewManager> viewManager) const;
+    // Gives the view, for whoever removes it.
+    engine::Task<engine::Ref<View>> ShowServerLoadingView(engine::Ref<ViewManager> viewManager) const;
 
 private:
     template <class T>

@@ -162,6 +162,23 @@ TEST_F(Dialogs, OfferToAskAServerAgain) {
     }
 }
 
+TEST_F(Dialogs, StayWhenAServerAnswersBelowThem) {
+    PlayerDataManager::Instance()->debugSettings.usePlayFabBackend = true;
+    engine::TaskSource<> call;
+    const auto result = library.Load<ServerLoadingHandler>("shell/server")
+                            ->ExecuteServerFunctionWithErrorHandling([&](auto) { return call.GetTask(); }, *manager);
+    Run(1);
+    const auto question = manager->ShowOkOrCancelLoadingDialog({.title = "Signed out"});
+    call.Set();  // while it arrives
+    Run(2);
+    EXPECT_FALSE(question.IsDone());
+    Click(dynamic_cast<DialogView&>(manager->TopView()).proceedButton);
+    Run(2);
+    EXPECT_EQ(question.Result(), DialogView::ActionButton::Proceed);
+    EXPECT_TRUE(result.Result());
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
+}
+
 TEST_F(Dialogs, AskForConsentOnTwoTabs) {
     auto& notice = Make<BrevantPrivacyNoticeDialogView>("shell/privacy_notice_dialog");
     const auto answer = notice.PresentWithManager(*manager);
