@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/base/log.h"
 #include "engine/base/storage.h"
 #include "engine/program/desktop.h"
 #include "engine/ui/button.h"
@@ -72,6 +73,7 @@ void ContactDialogView::OnEnable() {
 }
 std::string ContactDialogView::MailAddress() const {
     const uintmax_t freeMegabytes = std::filesystem::space(engine::DataFolder()).available / 1'000'000;
+    engine::LogInfo("Disk Space : {0} MB", freeMegabytes);
     const std::pair<const char*, std::string> told[] = {
         {"?body=Please%20include%20the%20following%20ID%20when%20submitting%20the%20email%0D%0AServerID",
          PlayerDataManager::Instance()->BackendController().playerServerDataProperty.Get().RemoteId()},

@@ -1,6 +1,7 @@
 // Dialogs for one purpose each, as the game's templates have them.
 #include "game/shell/dialogs.h"
 
+#include "engine/base/log.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -117,7 +118,10 @@ TEST_F(Dialogs, TellHowFarADownloadIs) {
 TEST_F(Dialogs, TellSupportWhoWritesAndLeadOnlyToWebPages) {
     EXPECT_EQ(WebLinks::Escape("Kim & Zoë/7"), "Kim%20%26%20Zo%C3%AB%2F7");
     auto& dialog = Make<ContactDialogView>("shell/contact_dialog");
+    const engine::LogCapture log;
     const std::string address = dialog.MailAddress();
+    ASSERT_EQ(log.Texts().size(), 1u);
+    EXPECT_TRUE(log.Texts()[0].starts_with("Disk Space : "));
     EXPECT_TRUE(address.starts_with("mailto:?body=Please%20include%20the%20following%20ID")) << address;
     EXPECT_NE(address.find("ServerID%20%3d%20" + std::string("--local--")), std::string::npos) << address;
     EXPECT_TRUE(address.ends_with("%20MB"));
