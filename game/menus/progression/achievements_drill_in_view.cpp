@@ -23,7 +23,8 @@ using Halix::KeyboardNavigation::NavigationResult;
 // ---- the difficulties
 
 void AchievementDrillInDifficultyButton::Fields(engine::FieldList& f) {
-    FIELDS(f, borderObject, backgroundObject, label, progressBarFill, barColor, enabledLabelColor, disabledLabelColor);
+    FIELDS(f, borderObject, backgroundObject, focus, label, progressBarFill, barColor, enabledLabelColor,
+           disabledLabelColor);
 }
 void AchievementDrillInDifficultyButton::OnCreate() {
     button_ = GetNode().Get<engine::Button>();
@@ -48,7 +49,7 @@ void AchievementDrillInDifficultyButton::SetSelected(bool value) {
     borderObject->SetActive(!value);
 }
 
-// Left and right choose; the row as a whole has the focus.
+// Left and right choose; the row as a whole has the focus, and its chosen button shows it.
 class AchievementsDrillInView::CustomizationKeyResponder final : public Halix::KeyboardNavigation::KeyResponder {
 public:
     engine::Ref<AchievementsDrillInView> host;
@@ -227,6 +228,8 @@ View::Responder* AchievementsDrillInView::KeyResponder() {
     if (!customizationKeyResponder_) {
         auto& responder = difficultyButtons->Add<CustomizationKeyResponder>();
         responder.host = *this;
+        for (auto& option : difficultyButtonConfigs)
+            responder.canvasGroupTweets.push_back({{.target = option.button->focus, .loseFocus = 0.f}});
         customizationKeyResponder_ = responder;
     }
     return &*customizationKeyResponder_;

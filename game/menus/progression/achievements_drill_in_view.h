@@ -15,6 +15,7 @@ class StarParticleSpawner;
 class AchievementDrillInDifficultyButton final : public engine::Component {
 public:
     engine::Ref<engine::Node> borderObject, backgroundObject;  // seen while it isn't selected, and while it is
+    engine::Ref<engine::CanvasGroup> focus;                    // on the second
     engine::Ref<engine::Text> label;
     engine::Ref<engine::Graphic> progressBarFill;
     engine::vec4 barColor{1}, enabledLabelColor{0, 0, 0, .4f}, disabledLabelColor{1};

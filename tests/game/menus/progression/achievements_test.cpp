@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
 #include "game/menus/progression/achievements_drill_in_view.h"
 #include "game/menus/progression/holders.h"
 #include "game/menus/progression/star_particles.h"
@@ -114,6 +115,8 @@ TEST_F(Achievements, BeforeAGameEachDifficultyShowsItsOwn) {
     EXPECT_EQ(selected.Get(), BeatmapDifficulty::Normal);
     EXPECT_EQ(Lit(), "CB... 0 . . .");
     EXPECT_NEAR(page->difficultyButtonConfigs[1].button->progressBarFill->GetNode().anchorMax.x, 3 / 9.f, 1e-5f);
+    EXPECT_TRUE(page->difficultyButtonConfigs[1].button->focus->GetNode().IsActiveInHierarchy());
+    EXPECT_EQ(page->difficultyButtonConfigs[1].button->focus->alpha, 1);
     press(engine::Key::Right);  // there is no hard chart
     EXPECT_EQ(selected.Get(), BeatmapDifficulty::Normal);
     EXPECT_TRUE(page->difficultyButtonConfigs[2].button->Disabled());
