@@ -56,7 +56,8 @@ void GameTutorialController::ProcessEventIfNeeded() {
         auto& event = *inMusicEvents_[nextInMusicEventIndex_];
         const float late = float(gameTimeController->CurrentMusicHeardPlaybackTime()) - event.HappenTimestamp();
         if (late < 0) return;
-        if (late < eventExpireTimeThreshold) event.Happen();  // one that fails is tried again in the next frame
+        // One that fails is tried again in the next frame.
+        if (late < eventExpireTimeThreshold || event.IsNeededLate()) event.Happen();
     }
 }
 

@@ -35,6 +35,7 @@ public:
     explicit InMusicTutorialEvent(float happenTimestamp) : happenTimestamp_(happenTimestamp) {}
     float HappenTimestamp() const { return happenTimestamp_; }  // seconds of the song, as it is heard
     virtual void Happen() {}
+    virtual bool IsNeededLate() const { return false; }  // also when its moment has long passed
 
 private:
     float happenTimestamp_;
@@ -48,6 +49,9 @@ public:
     InMusicTutorialEventOf(float happenTimestamp, Values values)
         : InMusicTutorialEvent(happenTimestamp), values_(std::move(values)) {}
     void Happen() override { values_.Happen(); }
+    bool IsNeededLate() const override {
+        return requires { Values::isNeededLate; };
+    }
     const Values& Get() const { return values_; }
 
 private:
@@ -64,6 +68,7 @@ struct TextFadeInTutorialEvent {
     void Happen() const;
 };
 struct TextFadeOutTutorialEvent {
+    static constexpr bool isNeededLate = true;  // or the text would stay
     engine::Ref<engine::CanvasGroup> sectionCanvasGroup;
     float duration = TutorialEvent::defaultAnimationDuration;
     void Happen() const;

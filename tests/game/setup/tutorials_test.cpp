@@ -157,6 +157,16 @@ TEST_F(Tutorials, StartEachEventOnce) {
     EXPECT_EQ(tutorial.centerInstruction->text, "changed");
 }
 
+TEST_F(Tutorials, TakeTheirTextsAwayAfterALongFrame) {
+    Play play(ConfigOf("songs/hello-hands/info", GameModeType::Slash));
+    play.RunUntil(2);
+    play.tutorial->SetEnabled(false);  // as if nothing was drawn
+    play.RunUntil(4.8);
+    play.tutorial->SetEnabled(true);
+    play.RunUntil(5.5);
+    EXPECT_FALSE(play.tutorial->centerInstructionSection->GetNode().IsActive());
+}
+
 // The seasonal ones, too.
 TEST_F(Tutorials, HaveAllOfTheirEvents) {
     {
