@@ -8,6 +8,7 @@
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
+#include "game/gameplay/wheel.h"
 #include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::ModCollection>;
@@ -203,6 +204,7 @@ void CircleLaneModController::ApplyMod() {
         auto& player = dynamic_cast<CatchOnePlayerGameEngine&>(*engine);
         player.defaultSpawnersRoot->SetActive(!on);
         player.circleLanesRoot->SetActive(on);
+        if (player.wheelActivationController) player.wheelActivationController->SetEnabled(!on);  // no lane has wheels
     }
 }
 void CircleLaneModController::Fields(engine::FieldList& f) {

@@ -28,6 +28,7 @@
 #include "game/gameplay/note_effects.h"
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
+#include "game/gameplay/wheel.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
@@ -438,7 +439,7 @@ TEST_F(Plays, ShowEachPlayerTheirOwnComboAndLife) {
 TEST_F(Plays, LetNotesTravelToTheirPlaces) {
     using enum NoteItemType;
     const auto song = ShortSong({Note(SingleCatch, 1, 4), Note(DoubleCatch, 27, 5), Note(SingleCatch, 10, 6),
-                                 Note(SlideCatch, 40, 7), Note(Crazy, 11, 8, 10)});
+                                 Note(SlideCatch, 40, 7), Note(Wheel, 80, 7.5f), Note(Crazy, 11, 8, 10)});
     song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
     Play play(ConfigOf(song, *song->beatmapInfos[0], 2));
     Play::Switches().useCircleLaneStyleInCatch = true;
@@ -447,6 +448,8 @@ TEST_F(Plays, LetNotesTravelToTheirPlaces) {
     for (auto& player : play.rehearsal.Engines().AllGameEngines())
         for (auto& spawner : player->spawners)
             if (auto* lane = dynamic_cast<TargetLane*>(&*spawner)) EXPECT_NEAR(lane->NoteMoveSpeed(), 2, 1e-4);
+    while (play.Clock() < 7.5) play.RunFor(0.1);
+    for (auto* wheel : play.world.Root().GetInTree<WheelController>()) EXPECT_FALSE(wheel->IsRunning());
     const auto result = play.rehearsal.RunToEnd(0.02, 40);
     ASSERT_TRUE(result);
     for (auto& stats : {result->stats, *result->player2Stats}) {
