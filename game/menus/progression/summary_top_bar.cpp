@@ -2,6 +2,8 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
+#include "engine/ui/shape.h"
+#include "game/content/edition_behaviour.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/ui/navigation/key_responder.h"
@@ -39,9 +41,11 @@ void SummaryMusicInfoDisplay::UpdateDetails(const MusicInfo& musicInfo, const Be
 void SummaryTopLevelControlPanel::Fields(engine::FieldList& f) {
     TopLevelControlPanel::Fields(f);
     FIELDS(f, retryButton, confirmButton, starCount, coinCount, starIcon, coinIcon, musicInfoSubUI,
-           musicInfoSubUIControl);
+           musicInfoSubUIControl, confirmButtonImage);
 }
 void SummaryTopLevelControlPanel::OnCreate() {
+    if (EditionBehaviour::UseMarvaneBehaviour() || EditionBehaviour::UseBrevantTvBehaviour())
+        confirmButtonImage->color = {0, 0, 0, .2f};
     retryButton.button->clicked.Add(*this, [this] {
         if (!Interactable()) return;
         VibrationManager::OnStartButtonClick();

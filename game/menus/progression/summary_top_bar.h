@@ -6,6 +6,7 @@
 namespace engine {
 class Button;
 class Image;
+class Shape;
 class Text;
 }  // namespace engine
 
@@ -30,6 +31,7 @@ public:
     engine::Ref<engine::Node> starIcon, coinIcon;
     engine::Ref<SummaryMusicInfoDisplay> musicInfoSubUI;
     engine::Ref<DismissableControl> musicInfoSubUIControl;
+    engine::Ref<engine::Shape> confirmButtonImage;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 

@@ -64,13 +64,13 @@ engine::Task<> AccountRecoveryView::GenerateAccountRecoveryCode() {
     const PlayerDataManager& player = *PlayerDataManager::Instance();
     if (!player.HasInternetConnectivity()) co_return co_await Manager()->ShowOfflineUnavailableDialog();
 
-    co_await serverLoadingHandler->ShowServerLoadingView(Manager());
+    const auto loadingView = co_await serverLoadingHandler->ShowServerLoadingView(Manager());
     std::optional<std::string> code;
     try {
         code = co_await player.BackendController().GenerateAccountRecoveryCode();
     } catch (...) {  // the backend has logged it
     }
-    co_await Manager()->PopModalView(!code);
+    co_await Manager()->RemoveModalView(loadingView, !code);
     if (!code) co_return;
 
     AnalyticsManagerAccountRecovery::TrackAccountRecoveryOpenCodeDialog();
@@ -106,7 +106,7 @@ engine::Task<> AccountRecoveryView::RecoverAccount() {
     if (answer == ActionButton::Close) co_return;
     if (IsOfStoreAccount(code) && PlatformUtils::IsSteam()) co_return co_await ShowTransferNotAllowedDialog();
 
-    co_await serverLoadingHandler->ShowServerLoadingView(Manager());
+    const auto loadingView = co_await serverLoadingHandler->ShowServerLoadingView(Manager());
     AnalyticsManagerAccountRecovery::TrackAccountRecoveryClaim();
     std::optional<RecoverAccountResult> result;
     try {
@@ -121,7 +121,7 @@ engine::Task<> AccountRecoveryView::RecoverAccount() {
             co_await player.BackendController().Refresh();
         } catch (...) {  // logged too; the menus go on with what they know
         }
-    co_await Manager()->PopModalView();
+    co_await Manager()->RemoveModalView(loadingView);
     if (result == RecoverAccountResult::Failed) co_await ShowTransferFailedDialog();
     if (result == RecoverAccountResult::NotAllowed) co_await ShowTransferNotAllowedDialog();
 }

@@ -186,7 +186,7 @@ engine::Task<> AccountView::HandleSignOutButtonClicked() {
 
 engine::Task<> AccountView::HandleDeleteAccountButtonClicked() {
     if (!StartChange() || !co_await Confirm("delete_account")) co_return;
-    co_await serverLoadingHandler->ShowServerLoadingView(Manager());
+    const auto loadingView = co_await serverLoadingHandler->ShowServerLoadingView(Manager());
     bool isDeleted = false;
     try {
         co_await DeleteAccount();
@@ -195,7 +195,7 @@ engine::Task<> AccountView::HandleDeleteAccountButtonClicked() {
         engine::LogError("The account can't be deleted: {0}", error.what());
     }
     if (!isDeleted) {
-        co_await Manager()->PopModalView();
+        co_await Manager()->RemoveModalView(loadingView);
         co_return co_await Manager()->ShowOkDialog(
             {.title = Say("dialog_oops_title"), .description = Say("account_delete_failed")});
     }
