@@ -17,7 +17,7 @@ namespace Durazi {
 
 void ShopLandingView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
-    FIELDS(f, Optional(readyAnimator), scrollView, viewPort, shopTileGroupPrefabDictionary, serverLoadingVeil,
+    FIELDS(f, readyAnimator, scrollView, viewPort, shopTileGroupPrefabDictionary, serverLoadingVeil,
            activeStripMidAnchor, activeStripHeight, previewAudioSource, genericGemSpendingConfirmationDialogPrefab,
            songPackConfirmationDialogPrefab, shopSongPackDetailDialogViewPrefab, songPackPurchaseViewPrefab,
            songBoxPurchaseViewPrefab);
@@ -34,6 +34,7 @@ void ShopLandingView::Initialize(const Sections& sections, std::optional<Targets
     shopSections_ = sections;
     shopTargetItems_ = std::move(targetItems).value_or(Targets());
     showRequiredGems_ = requiredGems;
+    readyAnimator->Play({.animate = false, .reversed = true}).Forget();  // there is nothing to show yet
     LoadItems().Forget();
 }
 
@@ -56,10 +57,11 @@ void ShopLandingView::InitializeFull(const StorePricesData& storePricesData, int
         if (AddGroup(*section, storePricesData, serverTimeTicks, top))
             top = tileGroupDataList.back().span.MaxY + layout.spacing;
     engine::LayOut(GetNode());
+    if (!tilesForKeyboardNavigation_.empty()) MoveFocusTo(*tilesForKeyboardNavigation_.front());
     ScrollToStart(serverTimeTicks);
     scrollView->moved.Add(*this, [this] { HandleScrollChange(); });
     HandleScrollChange();
-    if (readyAnimator) readyAnimator->Play().Forget();
+    readyAnimator->Play().Forget();
 }
 
 bool ShopLandingView::AddGroup(const ShopSection& section, const StorePricesData& storePricesData,
@@ -94,8 +96,7 @@ void ShopLandingView::ScrollToStart(int64_t serverTimeTicks) {
         for (auto& tile : group->Tiles()) {
             if (tile->item->ItemId() != id) continue;
             ScrollTo(span.MinY + group->GetItemMidPos(id) - viewPort->Height() / 2);
-            tileTargetIndexForKeyboardNavigation_ =
-                int(std::ranges::find(tilesForKeyboardNavigation_, tile) - tilesForKeyboardNavigation_.begin());
+            MoveFocusTo(*tile);
             if (auto* previewer = tile->GetPreviewer()) previewer->SetMusicIndex(target->second);
         }
     }

@@ -19,6 +19,11 @@ struct ShopPage : SongMenu {
         using LocalBackendController::LocalBackendController;
         bool isBroken = false;
         std::string asked;
+        double delay = 0;  // seconds until the shop may open
+        engine::Task<GetServerTimeResponse> GetServerTime(GetServerTimeRequest request) override {
+            if (delay > 0) co_await engine::Seconds(delay);
+            co_return co_await LocalBackendController::GetServerTime(std::move(request));
+        }
         engine::Task<PurchaseSongsResponse> PurchaseSongs(PurchaseSongsRequest request,
                                                           ErrorCallback onError) override {
             for (auto& id : request.musicInfoIds) asked += id + " ";
@@ -191,6 +196,21 @@ TEST_F(ShopPage, BeginsWithWhatIsWantedAndLetsItBeHeard) {
     }
     Run(2);
     EXPECT_NEAR(page->previewAudioSource->volume, .475, .0001);
+}
+
+TEST_F(ShopPage, ItsListArrivesOnceThePricesAreThere) {
+    backend->delay = 1;
+    OpenPack();
+    const auto shown = [this] { return page->scrollView->GetNode().Get<engine::CanvasGroup>()->alpha; };
+    Run(.8);
+    EXPECT_EQ(shown(), 0);
+    Run(.2);
+    EXPECT_GT(shown(), 0);
+    EXPECT_LT(shown(), 1);
+    Run(.6);
+    EXPECT_EQ(shown(), 1);
+    Enter();  // the focus has come with it, too
+    EXPECT_EQ(Flashed(), "You need 20 more gems");
 }
 
 TEST_F(ShopPage, ShowsOnlyTheTilesInItsWindow) {
