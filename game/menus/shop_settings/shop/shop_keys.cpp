@@ -19,7 +19,7 @@ public:
         return GetNode();
     }
     void HandleEnter() override {
-        control_ ? control_->HandleEnter() : host->serverLoadingVeil->HandleEnter();  // which may offer to try again
+        if (control_) control_->HandleEnter();
     }
     void HandleBack() override {
         auto* back = host->Manager()->GetTopLevelControlKeyResponder(ControlConfig::Back);
@@ -42,17 +42,20 @@ public:
 
     // The ring goes to the price of the tile last stepped to, or to its details.
     void Show(bool isOnDetails) {
-        if (!Activated() || Tiles().empty()) return;
+        if (!Activated()) return;
         isOnDetails_ = isOnDetails && HasDetails();
-        const ShopTile& tile = *Tiles()[size_t(Index())];
-        engine::Node& node = isOnDetails_ ? tile.DetailButton()->GetNode() : tile.priceTag->GetNode();
         if (control_) control_->Deactivate(nullptr);
-        control_ = node.Get<Responder>();
+        control_ = FindControl();
         control_->SetEnableHighlighting(EnableHighlighting());
         control_->Activate(nullptr, true);
     }
 
 private:
+    engine::Ref<Responder> FindControl() const {
+        if (Tiles().empty()) return host->serverLoadingVeil;  // which may offer to try again
+        const ShopTile& tile = *Tiles()[size_t(Index())];
+        return (isOnDetails_ ? tile.DetailButton()->GetNode() : tile.priceTag->GetNode()).Get<Responder>();
+    }
     const std::vector<engine::Ref<ShopTile>>& Tiles() const { return host->tilesForKeyboardNavigation_; }
     int Index() const { return host->tileTargetIndexForKeyboardNavigation_; }
     void StepTo(int index) {

@@ -27,6 +27,7 @@ void ShopSongPackDetailDialogView::Fields(engine::FieldList& f) {
 void ShopSongPackDetailDialogView::OnCreate() {
     SimpleCanvasView::OnCreate();
     closeButton->clicked.Add(*this, [this] { HandleCloseButton(); });
+    serverLoadingVeil->RetryRequested.Add(*this, [this] { Initialize(songPackShopItem_, std::nullopt).Forget(); });
 }
 
 engine::Task<> ShopSongPackDetailDialogView::Initialize(engine::Asset<ShopItem> songPack,

@@ -22,6 +22,7 @@ struct ShopPage : SongMenu {
         double delay = 0;  // seconds until the shop may open
         engine::Task<GetServerTimeResponse> GetServerTime(GetServerTimeRequest request) override {
             if (delay > 0) co_await engine::Seconds(delay);
+            if (isBroken) throw std::runtime_error("there is no connection");
             co_return co_await LocalBackendController::GetServerTime(std::move(request));
         }
         engine::Task<PurchaseSongsResponse> PurchaseSongs(PurchaseSongsRequest request,
@@ -211,6 +212,26 @@ TEST_F(ShopPage, ItsListArrivesOnceThePricesAreThere) {
     EXPECT_EQ(shown(), 1);
     Enter();  // the focus has come with it, too
     EXPECT_EQ(Flashed(), "You need 20 more gems");
+}
+
+TEST_F(ShopPage, TriesAgainWhenThereWereNoPrices) {
+    backend->isBroken = true;
+    OpenPack();
+    auto& details = Instantiate(*library.Load<ShopSongPackDetailDialogView>("menus/shop/details"), manager->GetNode());
+    details.Initialize(pack, std::nullopt).Forget();
+    const auto& ring = page->serverLoadingVeil->canvasGroupTweets.at(0).target;  // around its button
+    page->KeyResponder()->SetEnableHighlighting(true);                           // as after the first key
+    Run(.5);
+    EXPECT_GT(ring->alpha, 0);
+    EXPECT_FALSE(details.panel->IsActive());
+
+    backend->isBroken = false;
+    Enter();
+    EXPECT_EQ(page->tileGroupDataList.size(), 3u);
+    EXPECT_EQ(ring->alpha, 0);
+    details.serverLoadingVeil->retryButton->clicked.Raise();
+    Run(.1);
+    EXPECT_TRUE(details.panel->IsActive());
 }
 
 TEST_F(ShopPage, ShowsOnlyTheTilesInItsWindow) {
