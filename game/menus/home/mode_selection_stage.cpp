@@ -59,6 +59,7 @@ void ModeSelectionV2CharacterController::Fields(engine::FieldList& f) {
 void ModeSelectionV2CharacterController::SetAvatar(AvatarType avatarType) {
     if (currentAvatarType_ == avatarType) return;
     currentAvatarType_ = avatarType;
+    for (auto& old : std::exchange(cachedCharacters_, {})) old->Destroy();
     Load(avatarType).Forget();
 }
 engine::Task<> ModeSelectionV2CharacterController::Load(AvatarType avatarType) {
@@ -69,8 +70,8 @@ engine::Task<> ModeSelectionV2CharacterController::Load(AvatarType avatarType) {
         if (currentAvatarType_ == avatarType) currentAvatarType_.reset();  // the next request tries again
         throw;
     }
-    if (currentAvatarType_ != avatarType) co_return;
-    for (auto& old : std::exchange(cachedCharacters_, {})) old->Destroy();
+    // Another one is wanted by now, or an earlier request for the same one has placed it.
+    if (currentAvatarType_ != avatarType || !cachedCharacters_.empty()) co_return;
     for (GameModeType mode : {GameModeType::Slash, GameModeType::Catch}) {
         engine::Node& made = engine::Instantiate(*avatar, GetContainer(mode));
         auto& character = *made.Get<AvatarSuperManager>();

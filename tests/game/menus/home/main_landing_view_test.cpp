@@ -94,14 +94,22 @@ TEST_F(Home, FliesToTheStageOfTheMode) {
 }
 
 TEST_F(Home, ShowsTheCharacterThatWasChosenLast) {
+    const auto shownAfter = [this](std::initializer_list<AvatarType> choices) {
+        for (const AvatarType type : choices) Stage().SetAvatars(type);
+        Run(1);
+        std::string names;
+        for (const GameModeType mode : {GameModeType::Catch, GameModeType::Slash})
+            for (auto* character : Stage().GetStageTransform(mode).GetInTree<AvatarSuperManager>())
+                names += character->GetNode().name + " ";
+        return names;
+    };
+    using enum AvatarType;
     Run(0.5);
-    for (AvatarType type : {AvatarType::Male, AvatarType::Female, AvatarType::Male}) Stage().SetAvatars(type);
-    Run(1);
-    for (GameModeType mode : {GameModeType::Catch, GameModeType::Slash}) {
-        const auto characters = Stage().GetStageTransform(mode).GetInTree<AvatarSuperManager>();
-        ASSERT_EQ(characters.size(), 1u);
-        EXPECT_EQ(characters[0]->GetNode().name, "male");
-    }
+    EXPECT_EQ(shownAfter({Male, Female, Male}), "male male ");
+    const auto config = std::exchange(Stage().characters->avatarConfig, std::make_shared<AvatarConfig>());
+    EXPECT_EQ(shownAfter({Female}), "") << "the old one leaves before the new one, which is lost, is loaded";
+    Stage().characters->avatarConfig = config;
+    EXPECT_EQ(shownAfter({Female}), "female female ") << "it is tried again";
 }
 
 TEST_F(Home, LetsCharactersDanceInTheirOwnWay) {
