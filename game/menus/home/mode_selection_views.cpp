@@ -134,15 +134,14 @@ void OnBoardingGameModeIntroductionView::Initialize(SelectedGameMode& aSelectedG
     shouldUsePlayGameSfx_ = aShouldUsePlayGameSfx;
     gameModeSelector->Initialize(aSelectedGameModeType);
     constexpr float duration = 0.25f;  // seconds
-    ForEach(*this, engine::Ease(engine::Map(aSelectedGameModeType.Values(), PlaceOf), animationCurve, duration),
-            [this](float place) {
-                catchPanel->alpha = 1 - place;
-                slashPanel->alpha = place;
-                // The pointer would find the unseen page, too.
-                catchPanel->blocksRaycasts = place < 0.5f;
-                slashPanel->blocksRaycasts = !catchPanel->blocksRaycasts;
-            })
-        .Forget();
+    auto places = engine::Map(engine::Distinct(aSelectedGameModeType.Values()), PlaceOf);
+    ForEach(*this, engine::Ease(std::move(places), animationCurve, duration), [this](float place) {
+        catchPanel->alpha = 1 - place;
+        slashPanel->alpha = place;
+        // The pointer would find the unseen page, too.
+        catchPanel->blocksRaycasts = place < 0.5f;
+        slashPanel->blocksRaycasts = !catchPanel->blocksRaycasts;
+    }).Forget();
 }
 
 void OnBoardingGameModeIntroductionView::HandlePlayButton() {

@@ -67,7 +67,9 @@ TEST_F(FirstMode, IsIntroducedOnAPageForEach) {
 
     Press(page, {Key::Right, Key::Right});
     EXPECT_EQ(mode.Get(), GameModeType::Slash);
-    Run(0.1);
+    Run(0.05);
+    mode.Set(GameModeType::Slash);  // by its heading: that is no new way
+    Run(0.05);
     EXPECT_NEAR(page.slashPanel->alpha, 0.4f, 1e-3f);
     Press(page, {Key::Left});
     Run(0.125);
