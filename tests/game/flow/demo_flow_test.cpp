@@ -50,6 +50,14 @@ struct TelevisionMenus : testing::Test {
         button->clicked.Raise();
         Run(2);
     }
+    void BeginAsNewPlayer() {  // up to the choice of a character
+        Present("menus/first_steps", false);
+        Press(Top<SettingsLanguageView>().confirmButton);
+        Top<OnboardingProfileNameEditingView>().NameConfirmed.Raise("Kim");
+        Run(2);
+        Top<OnboardingProfileProfilePicEditingView>().ProfilePicConfirmed.Raise({"fox", {}});
+        Run(2);
+    }
 };
 
 }  // namespace
@@ -79,12 +87,7 @@ TEST_F(TelevisionMenus, LeadToASongAndComeBackThere) {
 }
 
 TEST_F(TelevisionMenus, LeadNewPlayersIntoTheTutorialOfTheirMode) {
-    Present("menus/first_steps", false);
-    Press(Top<SettingsLanguageView>().confirmButton);
-    Top<OnboardingProfileNameEditingView>().NameConfirmed.Raise("Kim");
-    Run(2);
-    Top<OnboardingProfileProfilePicEditingView>().ProfilePicConfirmed.Raise({"fox", {}});
-    Run(2);
+    BeginAsNewPlayer();
     EXPECT_EQ(PlayerDataManager::Instance()->profilePlayerName.Get(), "Kim");
     EXPECT_EQ(PlayerDataManager::Instance()->profilePicId.Get(), "fox");
     Press(Top<SettingsCharacterView>().confirmButton);
@@ -97,4 +100,38 @@ TEST_F(TelevisionMenus, LeadNewPlayersIntoTheTutorialOfTheirMode) {
     EXPECT_EQ(SceneTransitionDataPasser::Instance()->lastType, SceneTransitionType::MainToGame);
     EXPECT_EQ(scene, config.gameModeInfo->gameScene.name);
     EXPECT_EQ(PlayerDataManager::Instance()->PlayerPreference().appState.lastSelectedGameModeType, GameModeType::Slash);
+}
+
+TEST_F(TelevisionMenus, LetNewPlayersChangeTheirMindAndShowWhatTheyChoose) {
+    BeginAsNewPlayer();
+    const engine::Node& sky = *flow->GetNode().Child("sky");
+    const auto& stage = *flow->GetNode().GetInTree<ModeSelectionV2CameraController>().front();
+    const auto seen = [&] {
+        std::string parts;
+        for (auto& [name, camera, withCharacter] :
+             {std::tuple("catch", stage.camera1, stage.focus1State.camera1Position),
+              {"slash", stage.camera2, stage.focus2State.camera2Position}})
+            if (camera->IsEnabled())
+                parts += engine::Format("{0} {1}{2}", name, camera->viewport.Size().x,
+                                        camera->GetNode().position == withCharacter ? ", " : " without character, ");
+        return parts + (sky.IsActive() ? "sky" : "");
+    };
+    const auto goBack = [&] {
+        manager->TopView().OnBackButton();
+        Run(2);
+        return seen();
+    };
+    EXPECT_EQ(seen(), "sky");
+    Press(Top<SettingsCharacterView>().confirmButton);
+    EXPECT_EQ(seen(), "catch 0.5, slash 0.5, ");
+    Press(Top<OnBoardingGameModeSelectionV2View>().catchModeButton);
+    EXPECT_EQ(seen(), "catch 1, ");
+    Press(Top<OnBoardingGameModeIntroductionView>().catchShiftButton);
+    EXPECT_EQ(seen(), "slash 1, ");
+    Press(Top<OnBoardingGameModeIntroductionView>().slashPlayButton);
+    EXPECT_EQ(seen(), "slash 1 without character, ");
+    EXPECT_EQ(goBack(), "slash 1, ");
+    EXPECT_EQ(goBack(), "catch 0.5, slash 0.5, ");
+    EXPECT_EQ(goBack(), "sky");
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::OnBoardingSettingsCharacterSelection);
 }
