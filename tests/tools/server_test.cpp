@@ -228,6 +228,14 @@ TEST_F(Server, BelievesIdentitiesOnlyInTests) {
     EXPECT_NE(Wait(one.client.GetPlayFabIDsFromGenericIDs({{{"Apple", "eve"}}})).data.at(0).playFabId, player);
 }
 
+TEST_F(Server, NamesTheChannelByTheNameThatWasAsked) {
+    Start();
+    const std::string port = server->Address().substr(server->Address().rfind(':'));
+    for (const std::string& place : {"127.0.0.1" + port, "localhost" + port})
+        EXPECT_EQ(Wait(Ask(engine::Program(), {.url = "http://" + place + "/api/negotiate?user=ada"})).body,
+                  R"({"Url":"ws://)" + place + R"(/channel?user=ada"})");
+}
+
 TEST_F(Server, FailsOnRequest) {
     Start();
     Device device(*this, "one");

@@ -74,8 +74,8 @@ struct AccountServer::Connections : Owner {
                 throw std::runtime_error(Format("{0} holds no certificate and its key", options.certificate.string()));
             }
         }
-        place = "127.0.0.1:" + std::to_string(acceptor.local_endpoint().port());
-        address = (IsSecure() ? "https://" : "http://") + place;
+        address = (IsSecure() ? "https://127.0.0.1:" : "http://127.0.0.1:") +
+                  std::to_string(acceptor.local_endpoint().port());
         Begin(Accept());
         Frames().frameBegins.Add(*this, [this] { io.poll(); });
     }
@@ -142,8 +142,8 @@ struct AccountServer::Connections : Owner {
         if (request.ExecutesFunction())
             return accounts.Execute(FromJson<ExecuteFunctionRequest>(body), token, request.Header("Play-Id"));
         if (request.Posts("/call/") || request.IsScript()) return accounts.Call(request.call, body, token);
-        if (request.Gets("/api/negotiate"))
-            return ToJson(Negotiation{(IsSecure() ? "wss://" : "ws://") + place + "/channel" +
+        if (request.Gets("/api/negotiate"))  // by the name that the player used: the certificate may have no other
+            return ToJson(Negotiation{(IsSecure() ? "wss://" : "ws://") + request.Header("Host") + "/channel" +
                                       request.target.substr(request.path.size())});
         if (options.isTest) {
             if (request.Gets("/test/log")) return ToJson(log);
@@ -179,7 +179,7 @@ struct AccountServer::Connections : Owner {
     Accounts accounts;
     net::ssl::context tls{net::ssl::context::tls_server};
     tcp::acceptor acceptor;
-    std::string place, address;
+    std::string address;
     std::vector<ServerCall> log;
     std::map<std::string, ServerFault> faults;
     std::map<std::string, std::set<std::shared_ptr<Device>>> devicesByPlayer;
