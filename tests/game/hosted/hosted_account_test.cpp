@@ -202,6 +202,21 @@ TEST_F(HostedAccount, OneLoginRunsAtATime) {
     EXPECT_EQ(State(), ConnectionState::Connected);
 }
 
+TEST_F(HostedAccount, WhoeverWaitedForAFailedLoginTriesAnother) {
+    Connect();
+    Account().connectionStateProperty.Set(ConnectionState::Error);
+    server->Fail(
+        {.call = "LoginWithAndroidDeviceID", .status = 403, .body = R"({"error":1010,"message":"no such ticket"})"});
+    const size_t asked = server->Log().size();
+    const Task<> first = Account().ConnectToPlayFab(), second = Account().ConnectToPlayFab();
+    EXPECT_THROW(Wait(first), PlayFabErrorException);
+    EXPECT_EQ(log.Texts().back(),
+              "Encountered PlayFabError: /call/LoginWithAndroidDeviceID (HTTP 403, error 1010): no such ticket");
+    EXPECT_NO_THROW(Wait(second));
+    EXPECT_EQ(std::ranges::count(CallsSince(asked), "LoginWithAndroidDeviceID"), 2);
+    EXPECT_EQ(State(), ConnectionState::Connected);
+}
+
 // Nothing that waited for its turn begins when the game ends.
 TEST_F(HostedAccount, TheGameEndsWhileNobodyAnswers) {
     server->Fail({.call = "LoginWithAndroidDeviceID", .delay = 1000, .body = {}});
