@@ -48,6 +48,7 @@ public:
     engine::Task<std::vector<LeaderboardPlayerProfile>> LoadLeaderboardPlayerProfiles(
         std::vector<std::string> playerIds, ErrorCallback onError = {}) override;
     engine::Task<> LoadActivityTrackerData() override;  // never fails
+    engine::Task<> LoadGameStatsRecordsData() override;
     engine::Task<LoadAllTimeBestRecordsResponse> LoadAllTimeBestRecords(LoadAllTimeBestRecordsRequest request,
                                                                         ErrorCallback onError = {}) override;
     std::pair<int, BestRatingRecords> InsertPlayRecordToBestRatingRecord(BestRatingRecords records,
@@ -199,7 +200,6 @@ private:
     engine::Task<> RefreshImpl();
     engine::Task<> ReloadConfigsImpl();
     engine::Task<> LoadRewardJourneyData();
-    engine::Task<> LoadGameStatsRecordsData();
     engine::Task<> LoadAllTimeBestRecordsData();
     template <class T>
     engine::Task<std::shared_ptr<T>> LoadReadOnlyRecord(std::string key);

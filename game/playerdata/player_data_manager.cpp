@@ -362,8 +362,14 @@ void PlayerDataManager::OnRedeemSimpleReward(const SimpleReward& reward) {
 
 engine::Task<> PlayerDataManager::GrantSteamAchievementIfNeeded() {
     if (!PlatformUtils::IsSteam() || !badgeInfo) co_return;
-    std::vector<std::string> achieved;
     auto& backend = BackendController();
+    try {
+        co_await backend.LoadGameStatsRecordsData();
+    } catch (const std::exception& error) {
+        engine::LogError("Encounter exception when attempting to grant Steam achievement: {0}", error.what());
+        co_return;
+    }
+    std::vector<std::string> achieved;
     for (Badge badge : badgeInfo->badgesOrder)
         if (BadgeProgressCalculators::CalculatorMap().at(badge)->IsAchieved(
                 backend.gameStatsRecord.Get(), backend.playerServerDataProperty.Get().Statistics()))

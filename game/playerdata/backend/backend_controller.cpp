@@ -231,6 +231,10 @@ Task<CheckUpdatesResponse> BackendController::CheckUpdates() {
 
 // ---- what only some backends can do
 
+Task<> BackendController::LoadGameStatsRecordsData() {
+    co_return;
+}
+
 template <class Answer>
 static Task<Answer> NotSupported() {
     engine::TaskSource<Answer> source;

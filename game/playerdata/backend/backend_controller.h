@@ -81,6 +81,7 @@ public:
     virtual engine::Task<std::vector<LeaderboardPlayerProfile>> LoadLeaderboardPlayerProfiles(
         std::vector<std::string> playerIds, ErrorCallback onError = {}) = 0;
     virtual engine::Task<> LoadActivityTrackerData() = 0;
+    virtual engine::Task<> LoadGameStatsRecordsData();  // unless every play changes them here at once
     virtual engine::Task<LoadAllTimeBestRecordsResponse> LoadAllTimeBestRecords(LoadAllTimeBestRecordsRequest request,
                                                                                 ErrorCallback onError = {}) = 0;
     // The change of the rating, and the records after the play.
