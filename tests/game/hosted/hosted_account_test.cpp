@@ -234,6 +234,19 @@ TEST_F(HostedAccount, TheStoresAchievementsFollowTheServersRecords) {
     SetEdition(usual);
 }
 
+TEST_F(HostedAccount, ALateAnswerEndsARefreshWell) {
+    Connect();
+    const std::string report = Account().lastPlayFabErrorReport;
+    bool isTold = false;
+    server->Fail({.call = "GetPlayerStatistics", .delay = 1000, .body = {}});
+    EXPECT_NO_THROW(Wait(Account().Refresh([&](auto) { isTold = true; })));
+    EXPECT_EQ(State(), ConnectionState::Error);
+    EXPECT_FALSE(isTold);
+    EXPECT_EQ(Account().lastPlayFabErrorReport, report);
+    EXPECT_NO_THROW(Wait(Account().GetServerTime({})));
+    EXPECT_EQ(State(), ConnectionState::Connected) << "the next operation has logged in";
+}
+
 // Nothing that waited for its turn begins when the game ends.
 TEST_F(HostedAccount, TheGameEndsWhileNobodyAnswers) {
     server->Fail({.call = "LoginWithAndroidDeviceID", .delay = 1000, .body = {}});
