@@ -205,7 +205,7 @@ TEST_F(Menus, NewsWaitUntilTheExperienceHasFlownIn) {
         [](PlayerPreference& preference) { preference.appState.lastReadWhatsNewVersion.reset(); });
     SceneTransitionDataPasser::Instance()->PushGameplayResult({.experienceGained = 36});
     Type({Key::Enter});
-    Run(2);
+    Run(1);
     EXPECT_EQ(Tops(), "welcome viewManager home");
     Run(6);
     EXPECT_EQ(Tops(), "dialog");
