@@ -20,11 +20,15 @@ static void Open(int device) {
     gamepad = SDL_GameControllerOpen(device);
 }
 
-static void Hold(Key key, bool down) {
-    static std::bitset<size_t(Key::Count)> held;  // a stick that trembles presses no key twice
-    if (held[size_t(key)] == down) return;
-    held[size_t(key)] = down;
-    down ? Inputs().Press(key) : Inputs().Release(key);
+enum class Part { Buttons, Stick };
+
+// Buttons and stick may hold the same key: it is down while either does. A stick that trembles presses no key twice.
+static void Hold(Key key, Part part, bool down) {
+    static std::array<std::bitset<size_t(Key::Count)>, 2> held;
+    const auto isHeld = [&] { return held[0][size_t(key)] || held[1][size_t(key)]; };
+    const bool before = isHeld();
+    held[size_t(part)][size_t(key)] = down;
+    if (isHeld() != before) down ? Inputs().Press(key) : Inputs().Release(key);
 }
 
 static void TakeButton(int button, bool down) {
@@ -33,7 +37,7 @@ static void TakeButton(int button, bool down) {
         {SDL_CONTROLLER_BUTTON_DPAD_UP, Key::Up},     {SDL_CONTROLLER_BUTTON_DPAD_DOWN, Key::Down},
         {SDL_CONTROLLER_BUTTON_DPAD_LEFT, Key::Left}, {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, Key::Right}};
     for (auto [known, key] : keys)
-        if (known == button) Hold(key, down);
+        if (known == button) Hold(key, Part::Buttons, down);
 }
 
 static void TakeAxis(int axis, int value) {
@@ -41,7 +45,7 @@ static void TakeAxis(int axis, int value) {
     const bool isX = axis == SDL_CONTROLLER_AXIS_LEFTX;
     const float part = float(value) / 32768;
     for (auto [key, way] : {std::pair(isX ? Key::Left : Key::Up, -part), {isX ? Key::Right : Key::Down, part}})
-        if (way > .6f || way < .4f) Hold(key, way > .6f);
+        if (way > .6f || way < .4f) Hold(key, Part::Stick, way > .6f);
 }
 
 void TakeGamepadEvent(const SDL_Event& event) {
@@ -57,7 +61,7 @@ void TakeGamepadEvent(const SDL_Event& event) {
             SDL_GameControllerClose(std::exchange(gamepad, nullptr));
             if (SDL_NumJoysticks() > 0) Open(0);
             for (const Key key : {Key::Joystick, Key::Escape, Key::Up, Key::Down, Key::Left, Key::Right})
-                Hold(key, false);
+                for (const Part part : {Part::Buttons, Part::Stick}) Hold(key, part, false);
             break;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:

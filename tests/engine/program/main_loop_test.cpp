@@ -94,6 +94,18 @@ TEST(Gamepad, IsARemoteControl) {
         ASSERT_GE(device, 0) << SDL_GetError();
         listen();
         SDL_Joystick* pad = SDL_JoystickOpen(device);
+        const auto holdCross = [&](bool up) {  // up, which some gamepads call a button and others a hat
+            SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_DPAD_UP, up);
+            SDL_JoystickSetVirtualHat(pad, 0, up ? SDL_HAT_UP : SDL_HAT_CENTERED);
+            listen();
+        };
+        holdCross(true);
+        SDL_JoystickSetVirtualAxis(pad, 1, 700);  // a stick trembles at rest
+        listen();
+        SDL_JoystickSetVirtualAxis(pad, 1, 0);
+        holdCross(false);
+        EXPECT_EQ(heard, "+up -up ") << "type " << type;
+        heard.clear();
         for (const int button : {0, 1}) {
             SDL_JoystickSetVirtualButton(pad, button, 1);
             listen();
