@@ -15,6 +15,8 @@ void MixerGroup::Fields(FieldList& f) {
     FIELDS(f, name, parameter, decibels, Optional(parent));
 }
 
+static constexpr double betweenTries = 3;  // seconds
+
 Sound& Sounds() {
     return Service<Sound>();
 }
@@ -63,9 +65,10 @@ bool Sound::OpenDevice(int blockFrames) {
         device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, &given, SDL_AUDIO_ALLOW_SAMPLES_CHANGE);
     }
     if (!device_) {
-        LogWarning("No sound device: {0}", SDL_GetError());
+        if (nextTry_ == never) LogWarning("No sound device: {0}", SDL_GetError());
         return false;
     }
+    nextTry_ = never;
     blockFrames_ = given.samples;
     SetPaused(false);
     return true;
@@ -78,7 +81,15 @@ void Sound::CloseDevice() {
 
 void Sound::DeviceRemoved(uint32_t device) {
     // A lost device goes on calling back at a wrong speed until it is closed.
-    if (device && device == device_) OpenDevice(wantedBlockFrames_);
+    if (device && device == device_ && !OpenDevice(wantedBlockFrames_)) nextTry_ = time_ + betweenTries;
+}
+
+// Nobody tells when a sound server that was restarted is there again. Only who had a device looks for one: where there
+// is none, each look stops the picture for a moment.
+void Sound::LookForLostDevice() {
+    if (device_ || time_ < nextTry_) return;
+    nextTry_ = time_ + betweenTries;
+    OpenDevice(wantedBlockFrames_);
 }
 
 void Sound::DeviceAdded() {
@@ -105,6 +116,7 @@ double Sound::SecondsPassed(double most) {
 }
 
 void Sound::BeginFrame() {
+    LookForLostDevice();
     if (device_)
         time_ = lineTime_;
     else
@@ -141,9 +153,12 @@ int Sound::FindSlot(bool isOneShot) {
 
 Sound::VoiceId Sound::Start(Asset<Clip> clip, const VoiceSettings& settings, std::optional<double> start, double from) {
     if (!clip || clip->samples.empty()) return {};
-    if (!device_)
+    if (!device_) {
+        constexpr size_t longest = 100;
+        if (journal_.size() == longest) journal_.pop_front();
         journal_.push_back(
             {start ? *start + from : time_, clip->name, settings.group ? settings.group->name : "", settings.volume});
+    }
     const int slot = FindSlot(!start);
     if (slot < 0) return {};
 
