@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 #include "engine/base/log.h"
@@ -50,6 +51,8 @@ static void CatchUp() {
 
 void RunFrames(World& world) {
     SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
+    // A terminal or session that closes wants what SIGTERM wants, for which SDL listens; nohup wants us to go on.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     Owner listener;
     App().paused.Add(listener, [] { Sounds().SetPaused(true); });
     App().resumed.Add(listener, [] { Sounds().SetPaused(false); });

@@ -5,7 +5,8 @@ struct SDL_Window;
 namespace engine {
 
 // SDL shows a window and then waits for word that it is there, forever if a window manager that is just starting
-// swallows it. This shows a hidden window and looks for itself. Elsewhere than under X11 it does nothing.
+// swallows it. This shows a hidden window and looks for itself. From then on the program ends at once when the display
+// does. Elsewhere than under X11 it does nothing.
 void ShowUnderX11(SDL_Window*);
 
 }  // namespace engine
