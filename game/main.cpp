@@ -1,4 +1,6 @@
 // Calyra: reads the options, opens the window and the sound, and plays until somebody quits.
+#include <malloc.h>
+
 #include <iostream>
 
 #include "engine/base/log.h"
@@ -83,6 +85,7 @@ static void Play(Library& library) {
 }
 
 int main(int count, char** words) {
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);  // bytes; else songs and pictures leave holes, and hours take twice the memory
     const std::string problem = ReadLaunchOptions(count, words);
     if (!problem.empty() || help) {
         (problem.empty() ? std::cout : std::cerr << problem << "\n\n") << "./play [OPTIONS]\n" << LaunchHelp();
