@@ -132,13 +132,17 @@ void CopyTree(const Node& from, Node& to) {
     for (auto& [original, copy] : twins.Pairs()) copier.CopyFields(copy, original, original->type->Fields());
 }
 
-static void KeepFields(Object& object, std::vector<std::shared_ptr<void>>& kept) {
-    for (auto& field : object.type->Fields().all)
-        if (field.kind->take) kept.push_back(field.kind->take(field.In(&object)));
+static void KeepFields(void* object, const FieldList& fields, std::vector<std::shared_ptr<void>>& kept) {
+    for (auto& field : fields.all) {
+        if (field.kind->take)
+            kept.push_back(field.kind->take(field.In(object)));
+        else if (field.kind->form == Kind::Record)
+            KeepFields(field.In(object), field.kind->fields(), kept);
+    }
 }
 
 void ReplaceObject(Object& old, const Object& fresh, std::vector<std::shared_ptr<void>>& kept) {
-    KeepFields(old, kept);
+    KeepFields(&old, old.type->Fields(), kept);
     Twins none;
     Copier(none).CopyFields(&old, &fresh, fresh.type->Fields());
 }
@@ -152,7 +156,7 @@ void ReplaceTree(Node& old, const Node& fresh, std::vector<std::shared_ptr<void>
         if (found == components.end()) {
             old.Add(*wanted->type);
         } else {
-            KeepFields(**found, kept);
+            KeepFields(found->get(), wanted->type->Fields(), kept);
             old.components_.push_back(std::move(*found));
         }
     }

@@ -63,7 +63,8 @@ struct Kind {
     bool (*fromWord)(void*, std::string_view) = nullptr;  // Word, a Record that can be one word: false when it is none
     std::string (*toWord)(const void*) = nullptr;         // Word
     void (*fromList)(void*, Reader&, const Value&) = nullptr;  // a Record that designers may write as a list
-    std::shared_ptr<void> (*take)(void*) = nullptr;  // moves the value out; for types that a coroutine may be inside
+    std::shared_ptr<void> (*take)(void*) =
+        nullptr;  // moves the value out, so that who is inside or points there isn't harmed
 };
 
 // KindOf<T>::value describes T. Specialise it to teach the engine another type.

@@ -103,8 +103,12 @@ struct MaybeKind {
             value = std::make_unique<T>();
         return &*value;
     }
-    static constexpr Kind value{
-        .form = Kind::Maybe, .size = sizeof(Maybe), .item = &kind<T>, .items = Items, .resize = Resize};
+    static constexpr Kind value{.form = Kind::Maybe,
+                                .size = sizeof(Maybe),
+                                .item = &kind<T>,
+                                .items = Items,
+                                .resize = Resize,
+                                .take = TakeOut<Maybe>};
 };
 template <class T>
 struct KindOf<std::optional<T>> : MaybeKind<std::optional<T>, T> {};
@@ -127,7 +131,8 @@ struct KindOf<std::map<K, T>> {
                                 .key = &kind<K>,
                                 .entry = Entry,
                                 .clear = Clear,
-                                .each = Each};
+                                .each = Each,
+                                .take = TakeOut<Table>};
 };
 
 template <class T>

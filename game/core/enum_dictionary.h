@@ -70,5 +70,6 @@ struct engine::KindOf<Halix::Util::EnumDictionary<K, T>> {
                                 .entry = Entry,
                                 .reject = Reject,
                                 .clear = Clear,
-                                .each = Each};
+                                .each = Each,
+                                .take = engine::TakeOut<Table>};
 };
