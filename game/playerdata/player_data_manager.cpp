@@ -1,6 +1,7 @@
 #include "game/playerdata/player_data_manager.h"
 
 #include "engine/base/clock.h"
+#include "engine/program/application.h"
 #include "engine/sound/sound.h"
 #include "game/core/edition.h"
 #include "game/platform/steam_manager.h"
@@ -134,7 +135,15 @@ void PlayerDataManager::SetSkinOptions(AvatarType avatar, HatSkinType hat, FaceS
 // ---- settings
 
 void PlayerDataManager::SavePlayerPreference() {
+    hasUnsavedChoice_ = false;
     SaveRecord(preferenceDataKey, playerPreference_);
+}
+engine::Task<> PlayerDataManager::SaveAtRest() {
+    constexpr float rest = .5f;  // seconds
+    hasUnsavedChoice_ = true;
+    const double now = lastChoice_ = engine::Frames().UnscaledTime();
+    co_await engine::UnscaledSeconds(rest);
+    if (hasUnsavedChoice_ && lastChoice_ == now) SavePlayerPreference();
 }
 void PlayerDataManager::ResetPlayerPreference() {
     playerPreference_ = {};
@@ -164,7 +173,7 @@ void PlayerDataManager::BindSelections() {
     auto bind = [this]<class T>(engine::Property<T>& selection, T State::* saved) {
         selection.Set(playerPreference_.appState.*saved);
         ForEach(*this, selection.Changes(), [this, saved](const T& value) {
-            ScopedPlayerPreferenceModification([&](auto& preference) { preference.appState.*saved = value; });
+            RememberChoice([&](auto& preference) { preference.appState.*saved = value; });
         }).Forget();
     };
     bind(appViewState.selectedDifficulty, &State::lastSelectedDifficulty);
@@ -172,6 +181,9 @@ void PlayerDataManager::BindSelections() {
     bind(appViewState.selectedSortType, &State::lastSelectedSortType);
     bind(appViewState.selectedOrderType, &State::lastSelectedOrderType);
     bind(appViewState.selectedGameMode, &State::lastSelectedGameModeType);
+    engine::App().quitting.Add(*this, [this] {
+        if (hasUnsavedChoice_) SavePlayerPreference();
+    });
 }
 
 // ---- today

@@ -63,7 +63,7 @@ public:
     };
     engine::Property<std::map<std::string, ExpPathLevel>> musicInfoIdExpPathLevelMap;  // the songs that levels give
 
-    // What several pages share. Each choice is saved at once.
+    // What several pages share. Each choice is saved as soon as the player rests.
     struct AppViewState final : AbstractViewState {
         engine::Property<BeatmapDifficulty> selectedDifficulty, selectedDifficultyP2;
         engine::Property<SortType> selectedSortType;
@@ -102,6 +102,12 @@ public:
     void ScopedPlayerPreferenceModification(Modifier modifier) {
         modifier(playerPreference_);
         SavePlayerPreference();
+    }
+    // For what changes with every step through a menu: the disk is written when the player rests, or the program ends.
+    template <class Modifier>
+    void RememberChoice(Modifier modifier) {
+        modifier(playerPreference_);
+        SaveAtRest().Forget();
     }
     // Lets a settings page try out values, until the token ends. Nothing is saved.
     void BindTemporaryPreferences(engine::Stream<float> master, engine::Stream<float> music, engine::Stream<float> sfx,
@@ -168,8 +174,11 @@ private:
     void BindBackend();
     void BindSelections();
     void ShowAccount();
+    engine::Task<> SaveAtRest();
 
     Durazi::PlayerPreference playerPreference_;
+    bool hasUnsavedChoice_ = false;
+    double lastChoice_ = 0;  // seconds
     std::shared_ptr<Durazi::ProfileData> profileData_ = std::make_shared<Durazi::ProfileData>();
     int coinOffset_ = 0, starOffset_ = 0, experienceOffset_ = 0;
 };

@@ -28,7 +28,7 @@ MusicSelectionView::ViewState::ViewState()
 
 void MusicSelectionView::ViewState::SetSelectedMusicInfo(const MusicInfo* musicInfo) {
     selectedMusicIdentifier = musicInfo ? musicInfo->id : "";
-    PlayerDataManager::Instance()->ScopedPlayerPreferenceModification([this](PlayerPreference& preference) {
+    PlayerDataManager::Instance()->RememberChoice([this](PlayerPreference& preference) {
         preference.appState.lastSelectedMusicInfoId = selectedMusicIdentifier;
     });
 }

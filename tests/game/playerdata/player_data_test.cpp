@@ -6,6 +6,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/program/application.h"
 #include "engine/program/content.h"
 #include "game/playerdata/daily_reward_manager.h"
 #include "game/playerdata/player_data_manager.h"
@@ -185,6 +186,25 @@ TEST_F(PlayerData, GetsNewMissionsAtMidnight) {
     clock.utcTicks -= engine::Clock::ticksPerDay;
     game->Frames(1);
     EXPECT_EQ(missions, today);
+}
+
+// A held key changes the choice many times a second, and the disk would make each step late.
+TEST_F(PlayerData, WritesAChoiceWhenThePlayerRests) {
+    const auto file = [this] { return engine::ReadWholeFile(folder / "player_data.json"); };
+    Start().Frames(100);
+    const auto before = file();
+    for (int i = 0; i < 10; ++i) {
+        game->player.appViewState.selectedDifficulty.Set(i % 2 ? BeatmapDifficulty::Hard : BeatmapDifficulty::Normal);
+        game->Frames(20);
+    }
+    EXPECT_EQ(file(), before);
+    game->Frames(40);
+    EXPECT_NE(file(), before);
+    game->player.appViewState.selectedSortType.Set(SortType::Grade);
+    engine::App().quitting.Raise();
+    const auto& selections = Start().player.appViewState;
+    EXPECT_EQ(selections.selectedDifficulty.Get(), BeatmapDifficulty::Hard);
+    EXPECT_EQ(selections.selectedSortType.Get(), SortType::Grade);
 }
 
 // The keys of their texts are put together at run time.
