@@ -16,26 +16,6 @@ engine::Task<engine::Asset<engine::Object>> AddressableAssetManager::Load(engine
     co_return co_await engine::LoadClip(engine::Content().PathOf(address.name));
 }
 
-uint64_t AddressableAssetManager::SizeOf(const std::vector<std::string>& keys) {
-    uint64_t size = 0;
-    for (auto& key : keys)
-        if (IsValid(key)) size += std::filesystem::file_size(engine::Content().PathOf(key));
-    return size;
-}
-engine::Task<> AddressableAssetManager::LoadAllToCache(std::vector<std::string> keys) {
-    const uint64_t size = SizeOf(keys);
-    uint64_t done = 0;
-    loadProgress.Set(0);
-    for (auto& key : keys) {
-        if (!IsValid(key)) throw std::runtime_error("there is no content '" + key + "'");
-        co_await LoadAssetToCacheIfNeeded(engine::Address<engine::Object>{key});
-        done += SizeOf({key});
-        loadProgress.Set(float(double(done) / double(size)));
-        co_await engine::NextFrame();
-    }
-    loadProgress.Set(1);
-}
-
 void AddressableAssetManager::LoadMainSceneSpriteToCache(const engine::Address<engine::Texture>& sprite) {
     if (!IsValid(sprite.name) || mainSceneSpriteByKey_.contains(sprite.name)) return;
     mainSceneSpriteByKey_.emplace(sprite.name, engine::Content().Load<engine::Texture>(sprite.name));

@@ -38,12 +38,6 @@ public:
         objectByKey_.erase(address.name);
     }
 
-    // Content that has to be there before something begins: its size in bytes, and loading it, a file a frame, while
-    // `loadProgress` goes from 0 to 1. Fails with the first file that can't be read.
-    static uint64_t SizeOf(const std::vector<std::string>& keys);
-    engine::Task<> LoadAllToCache(std::vector<std::string> keys);
-    engine::Property<float> loadProgress{1};
-
     // The pictures of the menus: loaded at once when first asked for, and all released before a play.
     void LoadMainSceneSpriteToCache(const engine::Address<engine::Texture>& sprite);
     engine::Asset<engine::Texture> GetCachedMainSceneSprite(const engine::Address<engine::Texture>& sprite);

@@ -90,8 +90,6 @@ engine::Task<> GameConfigsManager::LoadDependencies() {
     loadState_ = LoadState::Started;
     double begin = engine::CurrentClock().SteadySeconds();
     try {
-        if (const auto keys = DependentKeys(); !keys.empty())
-            co_await AddressableAssetManager::Instance()->LoadAllToCache(keys);
         basicConfig_ = engine::Content().Load<BasicAddressableConfig>(basicConfigAddress.name);
     } catch (...) {
         loadState_ = LoadState::Failed;

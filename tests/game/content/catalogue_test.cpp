@@ -228,17 +228,10 @@ TEST(Content, BasicConfigurationLoads) {
     EXPECT_EQ(failed.Status(), engine::Outcome::Failed);
     EXPECT_THROW(failed.Result(), std::runtime_error);
 
-    auto& cache = world.Root().Add<AddressableAssetManager>();
-    configs.dependencyMarkers = {{"config/version"}, {"config/credits"}};
+    world.Root().Add<AddressableAssetManager>();
     configs.basicConfigAddress.name = "config/basic";  // a failed load can be tried again
     auto load = configs.LoadDependenciesIfNeeded();
-    std::vector<float> progress{cache.loadProgress.Get()};
-    while (!load.IsDone()) {
-        loop.Run(0.01);
-        progress.push_back(cache.loadProgress.Get());
-    }
-    const float first = float(cache.SizeOf({"config/version"})) / float(cache.SizeOf(configs.DependentKeys()));
-    EXPECT_EQ(progress, (std::vector{first, 1.f, 1.f}));
+    load.Result();
     EXPECT_TRUE(configs.musicMenuData.GetTutorial()->IsTutorial());
     EXPECT_EQ(configs.musicMenuData.allMusicInfos.size(), 6u);
 
