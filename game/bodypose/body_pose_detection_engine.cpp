@@ -213,8 +213,11 @@ void BodyPoseDetectionEngine::Publish(Job& job) {
     }
     capturePoseDetection.Raise(detection);
 
-    if (ProfilerUtil::Advance(ProfilerUtil::FrameState::ProcessEnd, ProfilerUtil::FrameState::Idle))
+    // As soon as the state is free, the camera's thread may start the watch again.
+    if (ProfilerUtil::state == ProfilerUtil::FrameState::ProcessEnd) {
         ProfilerUtil::GetProfile("Camera2Pose").StopTimer();
+        ProfilerUtil::state = ProfilerUtil::FrameState::Idle;
+    }
 }
 
 void BodyPoseDetectionEngine::DrawOnDebugFrame(cv::Mat& frame, int nodeSize, int thickness,
