@@ -161,7 +161,7 @@ TEST_F(GameplaySettings, AHeldButtonAsksOnceBeforeACheckIsSwitchedOff) {
 
 TEST_F(GameplaySettings, ValuesEndAtTheirBoundsWithASound) {
     player.PlayerPreference().displayMode = DisplayMode::Windowed;
-    player.PlayerPreference().slashNoteSpeed = 1.95f;
+    player.PlayerPreference().slashNoteSpeed = 2.95f;
     OpenPage();
     Heard();
     struct Case {
@@ -170,8 +170,8 @@ TEST_F(GameplaySettings, ValuesEndAtTheirBoundsWithASound) {
         int times;
         const char *value, *sound;
     };
-    for (auto& c : {Case{"noteSpeedRow", true, 2, "2.0×", "generalIncrease"},
-                    Case{"noteSpeedRow", false, 20, "0.5×", "generalDecrease"},
+    for (auto& c : {Case{"noteSpeedRow", true, 2, "3.0×", "generalIncrease"},
+                    Case{"noteSpeedRow", false, 30, "0.5×", "generalDecrease"},
                     Case{"stickFigureRow", true, 4, "Dots", "generalIncrease"},
                     Case{"stickFigureRow", false, 4, "Character", "generalDecrease"},
                     Case{"resolutionRow", false, 4, "1600x900", "generalIncrease"},
