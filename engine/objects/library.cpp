@@ -139,7 +139,12 @@ std::shared_ptr<Object> Library::ReadText(const std::string& name, Item& item) {
 void Library::LoadInto(void* asset, const Kind& kind, const std::string& name) {
     if (!Has(name)) throw std::runtime_error("there is no file '" + name + "'" + Suggest(name));
     auto object = Open(name);
-    if (!object) throw std::runtime_error("'" + name + "' can't be loaded");
+    if (!object) {
+        const auto why = std::ranges::find(problems, PathOf(name).string(), &Problem::file);
+        throw std::runtime_error(
+            "'" + name + "' can't be loaded" +
+            (why == problems.end() ? "" : Format(": {0}:{1}: {2}", why->file, why->line, why->message)));
+    }
     if (!SetTarget(asset, kind, object.get(), object))
         throw std::runtime_error("'" + name + "' is no " + std::string(kind.typeName()));
 }

@@ -47,13 +47,20 @@ void Reader::ReportWrong(const Value& value, const std::string& expected) {
     Report(value.line, where + "expected " + expected + found);
 }
 
+// How a record is written: a place or a size as its numbers, a colour in digits.
+static std::string SampleOf(const FieldList& fields, const Value& from, bool isDesigner) {
+    if (isDesigner && from.text.starts_with('#')) return "a colour of 6 or 8 digits, such as #FFD95A";
+    std::string numbers;
+    for (auto& field : fields.all)
+        if (field.kind->form == Kind::Real) numbers += (numbers.empty() ? "" : " ") + std::string(field.name);
+    if (isDesigner && numbers.size() + 1 == 2 * fields.all.size()) return "[" + numbers + "]";
+    return fields.all.empty() ? "{ }" : "{ " + std::string(fields.all[0].name) + ": ... }";
+}
+
 void Reader::ReadFields(void* to, const FieldList& fields, const Value& from, std::string_view className) {
     if (from.form == Value::Null) return;
     if (from.form == Value::List && rules_ == Rules::Designer) return ReadInOrder(to, fields, from);
-    if (from.form != Value::Object) {
-        std::string first = fields.all.empty() ? "" : std::string(fields.all[0].name) + ": ... ";
-        return ReportWrong(from, "{ " + first + "}");
-    }
+    if (from.form != Value::Object) return ReportWrong(from, SampleOf(fields, from, rules_ == Rules::Designer));
     for (auto& member : from.items) {
         if (auto* field = fields.Find(member.key)) {
             if (rules_ == Rules::Designer && from.Find(member.key) != &member)
@@ -181,7 +188,8 @@ void Reader::ReadText(void* to, const Kind& kind, const Value& from) {
 
 void Reader::ReadWord(void* to, const Kind& kind, const Value& from) {
     bool isText = from.form == Value::Text || (from.form == Value::Word && rules_ == Rules::Designer);
-    if (!isText || !kind.fromWord(to, from.text)) ReportWrong(from, std::string(kind.typeName()));
+    if (isText && kind.fromWord(to, from.text)) return;
+    ReportWrong(from, std::string(kind.typeName()) + (kind.words ? Nearest(from.text, kind.words()) : ""));
 }
 
 bool Reader::ReadChoice(void* to, const Kind& kind, const Value& from) {
@@ -197,10 +205,14 @@ bool Reader::ReadChoice(void* to, const Kind& kind, const Value& from) {
         if (choice.name == text && rules_ == Rules::Designer) return SetInteger(to, kind, choice.value);
         names.push_back(choice.name);
     }
-    if (rules_ == Rules::Designer)
-        Report(from.line, "'" + text + "' is none of the choices" + Nearest(text, names));
-    else
+    if (rules_ == Rules::Designer) {
+        std::string hint = Nearest(text, names);
+        if (hint.empty())
+            for (auto name : names) hint += (hint.empty() ? ": " : ", ") + std::string(name);
+        Report(from.line, "'" + text + "' is none of the choices" + hint);
+    } else {
         ReportWrong(from, "the number of a choice");
+    }
     return false;
 }
 

@@ -18,6 +18,7 @@ struct TextKey {
     std::string key;
     operator const std::string&() const { return key; }
     bool SetKey(std::string_view name);  // false, and no change, when there is no such text
+    static std::vector<std::string_view> All();
 };
 
 }  // namespace Durazi
@@ -31,5 +32,6 @@ struct engine::KindOf<Durazi::TextKey> {
         .assign = [](void* to, const void* from) { *static_cast<TextKey*>(to) = *static_cast<const TextKey*>(from); },
         .typeName = [] { return std::string_view("the key of a text in text/en"); },
         .fromWord = [](void* to, std::string_view name) { return static_cast<TextKey*>(to)->SetKey(name); },
-        .toWord = [](const void* from) { return static_cast<const TextKey*>(from)->key; }};
+        .toWord = [](const void* from) { return static_cast<const TextKey*>(from)->key; },
+        .words = TextKey::All};
 };
