@@ -31,8 +31,7 @@ bool Library::Reload(const std::string& name, Item& item, World& world) {
     if (!RefreshObject(name, item)) return false;
     if (item.path.extension() == ".data") return true;  // whoever holds the asset sees the change
 
-    for (auto& [other, user] : items_)
-        if (user.object && other != name && IsUsedBy(name, user.text)) RefreshObject(other, user);
+    for (auto& other : UsersOf(name)) RefreshObject(other, items_.find(other)->second);
 
     std::vector<Node*> copies;
     std::function<void(Node&)> collect = [&](Node& node) {
@@ -78,6 +77,22 @@ bool Library::RefreshObject(const std::string& name, Item& item) {
     return true;
 }
 
+// All files that show this one, also through others. Each stands behind the files that it uses.
+std::vector<std::string> Library::UsersOf(const std::string& name) const {
+    std::vector<std::string> users;  // the other way round
+    std::set<std::string_view> seen{name};
+    const std::function<void(const std::string&)> collect = [&](const std::string& part) {
+        for (auto& [other, user] : items_) {
+            if (!user.object || seen.contains(other) || !IsUsedBy(part, user.text)) continue;
+            seen.insert(other);
+            collect(other);
+            users.push_back(other);
+        }
+    };
+    collect(name);
+    std::ranges::reverse(users);
+    return users;
+}
 bool Library::IsUsedBy(const std::string& name, const Value& text) const {
     return std::any_of(text.items.begin(), text.items.end(), [&](const Value& entry) {
         if (entry.key == "use") return IsMadeFrom(entry.text, name);

@@ -86,6 +86,7 @@ private:
     // hot_reload.cpp
     bool Reload(const std::string& name, Item&, World&);
     bool RefreshObject(const std::string& name, Item&);
+    std::vector<std::string> UsersOf(const std::string& name) const;
     bool IsUsedBy(const std::string& name, const Value& text) const;
     bool IsMadeFrom(const std::string& file, const std::string& name) const;
     std::vector<const Value*> OverridesOf(const Node& copy, const std::string& name) const;
