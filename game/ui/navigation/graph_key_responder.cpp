@@ -34,6 +34,11 @@ void KeyResponderGraphNode::Deactivate(IKeyboardNavigationContext* context) {
     if (std::exchange(activated_, false) && keyResponder) keyResponder->Deactivate(context);
 }
 
+static bool IsShown(const KeyResponderGraphNode* node) {
+    return node && node->Activated() && node->IsActiveAndEnabled() && node->keyResponder &&
+           node->keyResponder->CanTakeFocus();
+}
+
 static Ref<KeyResponderGraphNode> NeighbourOf(const KeyResponderGraphNode& node, NavigationKey key) {
     const auto [axis, step] = DirectionOf(key);
     if (axis == Axis::Vertical) return step < 0 ? node.upNeighbour : node.downNeighbour;
@@ -123,8 +128,19 @@ NavigationResult GraphKeyResponder::HandleNavigation(NavigationKey key) {
     const NavigationResult result = CompositeKeyResponder::HandleNavigation(key);
     if (result.IsDone() || !currGraphNode_) return result;
     KeyResponderGraphNode* next = WhoTakesPart(NeighbourOf(*currGraphNode_, result.key).Get());
-    if (!next || !next->IsActiveAndEnabled()) return result;
+    if (!IsShown(next)) return result;
     return MoveTo(*next, key);
+}
+
+// A control that was hidden or destroyed leaves the focus to a neighbour, or else to the first one that is there.
+void GraphKeyResponder::OnUpdate() {
+    if (!Activated() || !Focused() || !currGraphNode_ || IsShown(currGraphNode_.Get())) return;
+    std::vector<Ref<KeyResponderGraphNode>> others{currGraphNode_->fallbackNode, currGraphNode_->leftNeighbour,
+                                                   currGraphNode_->rightNeighbour, currGraphNode_->upNeighbour,
+                                                   currGraphNode_->downNeighbour};
+    others.insert(others.end(), graphNodes.begin(), graphNodes.end());
+    const auto next = std::ranges::find_if(others, [](auto& node) { return IsShown(node.Get()); });
+    if (next != others.end()) MoveTo(**next, {});
 }
 
 Node& GraphKeyResponder::MoveTo(KeyResponderGraphNode& node, std::optional<NavigationKey> key) {

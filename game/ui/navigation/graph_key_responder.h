@@ -27,6 +27,7 @@ class GraphKeyResponder final : public CompositeKeyResponder {
 public:
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnUpdate() override;
 
     engine::Ref<KeyResponder> backButtonResponder;  // if there is one, Back presses it
     engine::Ref<KeyResponderGraphNode> initialGraphNode;

@@ -98,7 +98,10 @@ void AbstractGroupKeyResponder::SetActiveIndex(int index) {
 
 KeyResponder* AbstractGroupKeyResponder::At(int index) const {
     KeyResponder* child = IsChild(index) ? activeResponders_[size_t(index)].Get() : nullptr;
-    return child && child->IsActiveAndEnabled() ? child : nullptr;
+    return child && child->CanTakeFocus() ? child : nullptr;
+}
+bool AbstractGroupKeyResponder::CanTakeFocus() const {
+    return KeyResponder::CanTakeFocus() && At(NearestShown(0));
 }
 int AbstractGroupKeyResponder::NearestShown(int index) const {
     for (int i = index; i <= LastIndex(); ++i)

@@ -104,6 +104,7 @@ public:
     // False: it takes no part until it is activated again.
     virtual bool Activate(IKeyboardNavigationContext* context, bool isFocused);
     virtual void Deactivate(IKeyboardNavigationContext* context);
+    virtual bool CanTakeFocus() const { return IsActiveAndEnabled(); }  // for whoever takes part
 
     bool Focused() const { return focused_; }
     bool Activated() const { return activated_; }

@@ -42,6 +42,16 @@ TEST_F(GraphTest, LeadsToNeighboursAndWhoStandsInForThem) {
     EXPECT_TRUE(Find<KeyResponder>("first").Focused());
 }
 
+TEST_F(GraphTest, LeavesAHiddenControlForOneThatIsThere) {
+    Press(Key::Right);
+    Find("middle").SetActive(false);
+    Run(.1);
+    EXPECT_EQ(Focus(), "last");
+    Find("last").SetActive(false);
+    Run(.1);
+    EXPECT_EQ(Focus(), "first");
+}
+
 TEST_F(GraphTest, RemembersItsNodeAndPressesItsBackButton) {
     Press(Key::Right);
     Open(page);

@@ -88,4 +88,11 @@ TEST_F(GroupTest, PassHiddenAndDestroyedControlsBy) {
     Find("D").SetActive(false);
     Run(.1);
     EXPECT_EQ(Focus(), "A");
+
+    Open(Page("GroupKeyResponder { fetchChildResponders: true }" + Buttons({"A"}) +
+              "node row { GroupKeyResponder { fetchChildResponders: true }" + Buttons({"B1", "B2"}) + "}" +
+              Buttons({"C"})));
+    Run(.1);
+    for (const char* name : {"B1", "B2"}) Find(name).SetActive(false);
+    EXPECT_EQ(Walk({Key::Right, Key::Left}), "C A") << "a row of which nothing is left";
 }
