@@ -47,6 +47,7 @@ struct StringChoicesAttribute {
     ChoiceDatabase<std::string> choiceDatabase;
 };
 struct SaveBeforeInvokingAttribute {};
+struct AskFirstAttribute {};  // it can't be undone: its button wants a second press
 struct CopyableTextAreaAttribute {
     static constexpr float PerRowHeight = 16, RowHeightOffset = 14;
     int Rows = 1;
@@ -60,7 +61,7 @@ struct DateTimeTicksAttribute {};  // the number is a moment: ticks of 100 ns si
 
 using Attribute = std::variant<VisibilityLevelAttribute, DescriptionAttribute, DebugOrder, IntChoicesAttribute,
                                StringChoicesAttribute, SaveBeforeInvokingAttribute, CopyableTextAreaAttribute,
-                               DebugContentWidthAttribute, DateTimeTicksAttribute>;
+                               DebugContentWidthAttribute, DateTimeTicksAttribute, AskFirstAttribute>;
 
 struct Member {
     enum class Sort { Property, Field, Method };

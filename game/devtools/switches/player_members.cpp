@@ -84,7 +84,7 @@ const Halix::Dev::MemberTable& Halix::Dev::MembersOf<DebugSettings>() {
             .Method("UnblockPlayTesting", [](Switches& switches) { switches.unblocked = true; })
             .Method(
                 "FactoryReset", [](Switches&) { Maintenance::FactoryReset(); }, DebugOrder{0},
-                SaveBeforeInvokingAttribute{})
+                SaveBeforeInvokingAttribute{}, AskFirstAttribute{})
             .Method(
                 "RefreshBackendData", [](Switches&) { Player().BackendController().Refresh().Forget(); }, DebugOrder{1})
             .Method(
@@ -98,20 +98,25 @@ const Halix::Dev::MemberTable& Halix::Dev::MembersOf<DebugSettings>() {
                     [](Switches&) {
                         ChangePreference([](auto& preference) { preference.appState.ClearOnboardingPreference(); });
                     })
-            .Method("ClearBookJourneyData", [](Switches&) { Player().ResetBookJourneyData(); })
-            .Method("ClearRewardJourneyData",
-                    [](Switches&) { Player().localBackendController->ResetRewardJourneyData(); })
+            .Method(
+                "ClearBookJourneyData", [](Switches&) { Player().ResetBookJourneyData(); }, AskFirstAttribute{})
+            .Method(
+                "ClearRewardJourneyData", [](Switches&) { Player().localBackendController->ResetRewardJourneyData(); },
+                AskFirstAttribute{})
             .Method(
                 "ClearAprilFool2023Song",
                 [](Switches&) {
                     ChangePreference([](auto& preference) { preference.appState.hasStartedAprilFool2023Song = false; });
                 })
-            .Method("ClearAppStatePreference",
-                    [](Switches&) { ChangePreference([](auto& preference) { preference.appState.Reset(); }); })
+            .Method(
+                "ClearAppStatePreference",
+                [](Switches&) { ChangePreference([](auto& preference) { preference.appState.Reset(); }); },
+                AskFirstAttribute{})
             .Method("ClearTooltipsPreference",
                     [](Switches&) { ChangePreference([](auto& preference) { preference.tooltips.Reset(); }); })
-            .Method("ClearBeatmapUnlockData",
-                    [](Switches&) { Player().localBackendController->ClearBeatmapUnlockData(); })
+            .Method(
+                "ClearBeatmapUnlockData", [](Switches&) { Player().localBackendController->ClearBeatmapUnlockData(); },
+                AskFirstAttribute{})
             .Method("ClearWhatsNewState",
                     [](Switches&) {
                         ChangePreference([](auto& preference) { preference.appState.lastReadWhatsNewVersion = ""; });
@@ -137,8 +142,9 @@ const Halix::Dev::MemberTable& Halix::Dev::MembersOf<DebugSettings>() {
                     [](Switches&, std::string achievementName) {
                         SteamManager::Instance()->SetAchievement(achievementName);
                     })
-            .Method("ResetAllSteamStatsAndAchievement",
-                    [](Switches&) { SteamManager::Instance()->ResetAllStatsAndAchievement(); })
+            .Method(
+                "ResetAllSteamStatsAndAchievement",
+                [](Switches&) { SteamManager::Instance()->ResetAllStatsAndAchievement(); }, AskFirstAttribute{})
             .Method("FakeSteamInitializedState",
                     [](Switches&, int state) { SteamManager::Instance()->FakeSteamInitializedState(state); })
             .Method("PrintGameStatsRecordsData",
@@ -184,6 +190,6 @@ const Halix::Dev::MemberTable& Halix::Dev::MembersOf<LocalBackendController>() {
                 "BackupPlayRecords", [](const Account& account) { return account.BackupPlayRecords(); },
                 [](Account& account, bool backup) { account.SetBackupPlayRecords(backup); })
             .Method("ExportPlayRecords", [](Account&) { Account::ExportPlayRecords(); })
-            .Method("ClearPlayRecords", [](Account&) { PlayRecordDatabase::ClearPlayRecords(); });
+            .Method("ClearPlayRecords", [](Account&) { PlayRecordDatabase::ClearPlayRecords(); }, AskFirstAttribute{});
     return table;
 }

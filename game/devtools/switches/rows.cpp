@@ -10,6 +10,7 @@
 #include "engine/ui/text.h"
 #include "engine/ui/text_field.h"
 #include "game/ui/widgets/dropdown.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
 
 template struct engine::Registered<Halix::Dev::DebugSettingsBoolPropertyRow>;
@@ -212,13 +213,23 @@ void DebugSettingsMethodRow::OnCreate() {
 void DebugSettingsMethodRow::Initialize(const Member& method) {
     DebugSettingsRow::Initialize(method.Label());
     parameterCount_ = method.parameters.size();
+    asksFirst_ = method.Get<AskFirstAttribute>();
     size_t place = 0;
     for (auto& input : {first, second, third}) {
         input->SetType(place < parameterCount_ ? method.parameters[place] : nullptr);
         ++place;
     }
 }
+engine::Task<> DebugSettingsMethodRow::Ask() {
+    const engine::Ref<engine::Text> text = button->GetNode().Get<Durazi::Face>()->textLabel;
+    const std::string before = std::exchange(text->text, "Sure?");
+    isAsking_ = true;
+    co_await engine::UnscaledSeconds(3);
+    isAsking_ = false;
+    text->text = before;
+}
 void DebugSettingsMethodRow::HandleButton() {
+    if (asksFirst_ && !isAsking_) return Ask().Forget();
     std::vector<MemberValue> arguments;
     for (auto& input : {first, second, third})
         if (arguments.size() < parameterCount_) arguments.push_back(input->Value());

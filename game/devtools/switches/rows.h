@@ -154,7 +154,10 @@ public:
 
 private:
     void HandleButton();
+    engine::Task<> Ask();
+
     size_t parameterCount_ = 0;
+    bool asksFirst_ = false, isAsking_ = false;
 };
 
 }  // namespace Halix::Dev

@@ -12,6 +12,7 @@
 #include "game/playerdata/player_data_manager.h"
 #include "game/tracking/global_options.h"
 #include "game/ui/widgets/dropdown.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
 #include "tests/game/hosted/hosted_account.h"
 #include "tests/game/shell/view_stack.h"
@@ -95,7 +96,7 @@ const MemberTable& Halix::Dev::MembersOf<Machine>() {
                     })
             .Method(
                 "Stop", [](Machine& machine) { machine.done = machine.owner; }, DebugOrder{0},
-                SaveBeforeInvokingAttribute{});
+                SaveBeforeInvokingAttribute{}, AskFirstAttribute{});
     return table;
 }
 
@@ -155,6 +156,9 @@ TEST_F(Panel, RunsAnOperationWhenItIsGone) {
         row.first->inputField->text = "12";
         row.second->toggle->SetValue(true);
         row.third->inputField->text = "home";
+        row.button->clicked.Raise();
+        const bool asks = row.button->GetNode().Get<Durazi::Face>()->textLabel->text == "Sure?";
+        EXPECT_EQ(asks, name == std::string("Stop"));
         for (int i = 0; i < 2; ++i) row.button->clicked.Raise();  // a nervous finger
         panel.GetNode().Destroy();
         loop.Run(.05);
