@@ -7,13 +7,14 @@
 #include "engine/base/storage.h"
 #include "engine/input/input.h"
 #include "engine/program/application.h"
-#include "engine/program/browser.h"
 #include "engine/program/content.h"
 #include "engine/program/launch.h"
 #include "engine/program/main_loop.h"
 #include "engine/program/overlay.h"
 #include "engine/program/window.h"
 #include "engine/sound/sound.h"
+#include "game/devtools/page_stage.h"
+#include "game/devtools/temporary_data.h"
 #include "game/flow/game_action_delegate.h"
 #include "game/flow/song_at_launch.h"
 #include "game/hosted/hosted_backend_config.h"
@@ -58,10 +59,12 @@ static void Play(Library& library) {
     } catch (const std::exception& error) {
         LogWarning("Playing without a window: {0}", error.what());
     }
+    std::optional<Durazi::TemporaryData> data;
+    if (scene) data.emplace();  // whoever tries something out plays with nobody's progress
     World world(Frames());
     const auto song = Durazi::GameplayConfigAtLaunch();
     if (scene)
-        ShowScene(library, world, scene.Text());
+        Durazi::OpenScene(library, world, scene.Text());
     else
         world.Load(library.Load<Node>(song ? song->gameModeInfo->gameScene.name : "menus/menu")).Forget();
     App().Start({{"record of analytics", KeepAnalytics},

@@ -10,9 +10,10 @@
 
 #include "engine/base/random.h"
 #include "engine/graphics/draw.h"
-#include "engine/program/browser.h"
 #include "engine/program/content.h"
 #include "game/devtools/film_writer.h"
+#include "game/devtools/page_stage.h"
+#include "game/devtools/temporary_data.h"
 
 using namespace engine;
 
@@ -79,9 +80,12 @@ int main(int count, char** words) {
         return Fail(
             "usage: picture SCENE [--time S] [--live] [--size WxH] OUT.png, or [--loop S] [--fps N] [--loss N] "
             "OUT.ivf");
+    const bool isFilm = names[1].ends_with(".ivf");
+    if (!isFilm && !names[1].ends_with(".png")) return Fail("'" + names[1] + "' should end in .png or .ivf");
     const double seconds = numbers["--time"];
     const int fps = std::max(int(numbers["--fps"]), 1);
 
+    const Durazi::TemporaryData data;
     Chance() = Random(1);  // the same picture every time
     FrameLoop frames;
     Library library(AssetFolder());
@@ -90,12 +94,11 @@ int main(int count, char** words) {
     SetScreenSize(vec2(width, height));
     Quality().samples = 4;
     try {
-        ShowScene(library, world, names[0]);
+        Durazi::OpenScene(library, world, names[0]);
         LogProblems(library);
         frames.Run(0);
         std::optional<FilmCutter> film;
-        if (names[1].ends_with(".ivf"))
-            film.emplace(names[1], width, height, seconds, numbers["--loop"], int(numbers["--loss"]), fps);
+        if (isFilm) film.emplace(names[1], width, height, seconds, numbers["--loop"], int(numbers["--loss"]), fps);
         for (long number = 0; double(number) < seconds * fps; ++number) {
             if (film && film->Wants(number)) film->Add(number, TakePicture(world, width, height));
             if (live) std::this_thread::sleep_for(std::chrono::duration<double>(1. / fps));
