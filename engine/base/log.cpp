@@ -64,7 +64,7 @@ private:
 };
 
 std::mutex lock;
-std::vector<LogLine>* captured;
+std::vector<std::vector<LogLine>> captured;  // the last one gets the lines
 std::unique_ptr<LogFile> kept;
 
 }  // namespace
@@ -75,7 +75,7 @@ std::atomic<int> logFileNumber = -1;
 void WriteLog(LogLevel level, std::string text) {
     static constexpr const char* marks[] = {"", "warning: ", "error: "};
     std::lock_guard guard(lock);
-    if (captured) return captured->push_back({level, std::move(text)});
+    if (!captured.empty()) return captured.back().push_back({level, std::move(text)});
     std::fprintf(stderr, "%s%s\n", marks[int(level)], text.c_str());
     if (!kept) return;
     kept->Write(marks[int(level)], text);
@@ -90,16 +90,15 @@ void KeepLog(const fs::path& file, size_t mostBytes) {
 
 LogCapture::LogCapture() {
     std::lock_guard guard(lock);
-    captured = new std::vector<LogLine>;
+    captured.emplace_back();
 }
 LogCapture::~LogCapture() {
     std::lock_guard guard(lock);
-    delete captured;
-    captured = nullptr;
+    captured.pop_back();
 }
 std::vector<LogLine> LogCapture::Lines() const {
     std::lock_guard guard(lock);
-    return *captured;
+    return captured.back();
 }
 std::vector<std::string> LogCapture::Texts() const {
     std::vector<std::string> texts;
@@ -108,7 +107,7 @@ std::vector<std::string> LogCapture::Texts() const {
 }
 void LogCapture::Clear() {
     std::lock_guard guard(lock);
-    captured->clear();
+    captured.back().clear();
 }
 
 }  // namespace engine

@@ -273,10 +273,6 @@ const Figure toASong("the longest frame from home to a song among 500, on one pr
         catalogue.allMusicInfos.push_back(song);
     }
     Durazi::GameConfigsManager::Instance()->musicMenuData = catalogue;
-    auto& player = Durazi::PlayerDataManager::Instance()->PlayerPreference().appState;
-    player.MarkTutorialExited(Durazi::GameModeType::Slash);  // or the first steps would come
-    player.lastReadWhatsNewVersion =
-        menus.library.Load<Durazi::WhatsNewConfig>("config/whats_new")->LatestPageVersion();
 
     const auto press = [&](Key key) {
         Inputs().Press(key);

@@ -5,6 +5,7 @@
 #include "engine/program/content.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
+#include "game/devtools/temporary_data.h"
 #include "game/flow/game_data_manager.h"
 #include "game/gameplay/analytics_events.h"
 #include "game/gameplay/game_life_cycle.h"
@@ -34,29 +35,25 @@ namespace {
 
 // A short song, played to its end by somebody who has played much before.
 struct FinishedPlay {
-    const std::filesystem::path before = DataFolder();
+    const TemporaryData data;
     const LogCapture log;
     FrameLoop loop;
     Library library{AssetFolder()};
     World world{loop};
+    std::optional<Rehearsal> play;
     std::shared_ptr<EndGameInfo> info;
 
     FinishedPlay() {
-        SetDataFolder(std::filesystem::temp_directory_path() / ("calyra-progress-" + std::to_string(getpid())));
         SaveFile("player_data.json").Save(SongRecordData::titleDataKey, ToJson(BestsOf500Songs()));
         AddContent(library);
         GameplayConfig config;
         config.musicInfo = SilentSong(*library.Load<MusicInfo>("songs/lanterns-up/info"), 5);
         config.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
-        Rehearsal play(loop, world, config);
+        play.emplace(loop, world, config);
         PlayerDataManager::Instance()->debugSettings.autoHitNotes = true;
-        info = play.RunToEnd(0.02);
+        info = play->RunToEnd(0.02);
     }
-    ~FinishedPlay() {
-        SingletonSpawner::KillAllSingletons();
-        std::filesystem::remove_all(DataFolder());
-        SetDataFolder(before);
-    }
+    ~FinishedPlay() { SingletonSpawner::KillAllSingletons(); }
     template <class T>
     T& Find() {
         return *world.Root().GetInTree<T>().at(0);
