@@ -1,4 +1,5 @@
 // account [WHAT…]: shows the player's account and does what the menus do with it, without starting the game.
+#include <charconv>
 #include <iostream>
 #include <thread>
 
@@ -46,9 +47,10 @@ struct OnlyProblems {
 };
 
 static int Number(const std::string& word) {
-    size_t end = 0;
-    const int number = std::stoi(word, &end);
-    if (end != word.size()) throw std::invalid_argument("'" + word + "' is no number");
+    int number = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    if (error != std::errc() || end != word.data() + word.size())
+        throw std::invalid_argument("'" + word + "' is no number");
     return number;
 }
 

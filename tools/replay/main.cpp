@@ -11,6 +11,7 @@
 #include "game/core/singleton.h"
 #include "game/devtools/film_writer.h"
 #include "game/devtools/rehearsal.h"
+#include "game/devtools/temporary_data.h"
 #include "game/flow/song_at_launch.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
@@ -60,7 +61,10 @@ public:
             throw std::runtime_error("--size wants a width and a height: 1280x720");
         SetScreenSize(vec2(width_, height_));
         Quality().samples = 4;
-        if (pictures.Text().ends_with(".ivf")) film_.emplace(pictures.Text(), width_, height_, rate_ = 25);
+        if (pictures.Text().ends_with(".ivf"))
+            film_.emplace(pictures.Text(), width_, height_, rate_ = 25);
+        else if (pictures)
+            std::filesystem::create_directories(pictures.Text());
     }
     void See(World& world, double now) {
         if (now < from.Number() + double(taken_) / rate_) return;
@@ -83,7 +87,7 @@ private:
 };
 
 static void Replay(const std::string& song, const std::string& chart) {
-    SetDataFolder(std::filesystem::temp_directory_path() / "calyra_replay");  // not with this player's settings
+    const TemporaryData data;  // not with this player's settings
     Chance() = Random(1);
     FrameLoop frames;
     Library library(AssetFolder());
