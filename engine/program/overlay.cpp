@@ -24,8 +24,7 @@ void AddOverlay(World& world) {
 
 void Overlay::OnCreate() {
     panel_ = GetNode().AddChild("panel");
-    panel_->anchorMin = {0, 0};
-    panel_->anchorMax = {1, 1};
+    panel_->anchorMax = panel_->pivot = {1, 1};
     panel_->Add<Shape>().color = {.03f, .03f, .1f, .8f};
     Node& text = panel_->AddChild("text");
     text.anchorMin = {0, 0};
@@ -41,6 +40,10 @@ void Overlay::OnCreate() {
 void Overlay::Show(Page page) {
     page_ = page_ == page ? Page::None : page;
     panel_->SetActive(page_ != Page::None);
+    constexpr float strip = 62;  // units: three lines at the top, so that one sees what makes the game slow
+    const bool isLong = page_ == Page::Objects;
+    panel_->anchorMin = {0, isLong ? 0 : 1};
+    panel_->size = {0, isLong ? 0 : strip};
     firstLine_ = 0;
 }
 
