@@ -1,4 +1,5 @@
-// Draws the players' skeletons over the camera's picture.
+// Draws the players' skeletons over the camera's picture, each side in its colour: players see that they are
+// recognised.
 #pragma once
 #include "engine/ui/image.h"
 #include "game/bodypose/body_pose_detection_manager.h"
@@ -14,11 +15,12 @@ public:
     const engine::Material& UsualMaterial() const override;
 
     engine::Ref<BodyPoseDetectionManager> bodyDetector;
-    engine::Ref<engine::RawImage> picture;   // where the camera's picture is shown, beside this node
-    std::vector<engine::vec4> playerColors;  // the last one for all further players
-    float thickness = 0.015f;                // of a limb, in heights of the picture
+    engine::Ref<engine::RawImage> picture;  // where the camera's picture is shown, beside this node
+    float thickness = 0.015f;               // of a limb, in heights of the picture
 
 private:
+    void AddSkeleton(engine::Mesh& mesh, const BodyPose& pose) const;
+    engine::vec2 PlaceOf(const PoseNode& node) const;
     BodyPoseDetectionPointer detection_;
 };
 

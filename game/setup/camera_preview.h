@@ -7,6 +7,7 @@ namespace Lumora {
 class BodyPoseDetectionManager;
 class CvDetectionManager;
 class BodyPoseDetection;
+class PoseOverlay;
 struct FrameInformation;
 }  // namespace Lumora
 
@@ -41,6 +42,7 @@ class GameCameraPreviewManager final : public engine::Component {
 public:
     engine::Ref<engine::CanvasGroup> visibilityContainer;
     engine::Ref<RawImageCameraFrame> rawFrame;
+    engine::Ref<Lumora::PoseOverlay> skeleton;
 
     void Initialize(engine::Ref<Lumora::CvDetectionManager> cvDetectionManager,
                     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
