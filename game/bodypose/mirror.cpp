@@ -1,5 +1,6 @@
 #include "game/bodypose/mirror.h"
 
+#include "game/core/localization.h"
 #include "game/tracking/camera_frame_provider.h"
 #include "game/tracking/global_options.h"
 
@@ -25,8 +26,11 @@ void Mirror::OnUpdate() {
         text->text = "No camera found: this is a film";
         return;
     }
-    const HalixCamera* camera = detectionManager->cameraFrameProvider->GetCamera();
-    text->text = camera && !camera->HasGone() ? camera->Device().deviceName : "The camera has gone";
+    const CameraFrameProvider& provider = *detectionManager->cameraFrameProvider;
+    if (const CameraTrouble trouble = provider.Trouble(); trouble != CameraTrouble::None)
+        text->text = Durazi::TableNameMethods::GetLocalizedString(std::string(WordsFor(trouble).first));
+    else if (provider.GetCamera())
+        text->text = provider.GetCamera()->Device().deviceName;
 }
 
 }  // namespace Lumora

@@ -24,6 +24,7 @@
 #include "game/tracking/game_viewport.h"
 #include "game/tracking/phone_tilt.h"
 #include "game/ui/navigation/button_key_responders.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
 
 template struct engine::Registered<Durazi::GameSetupControllerV3>;
@@ -55,7 +56,8 @@ void GameSetupControllerV3::Fields(engine::FieldList& f) {
            positionSetupPanelContainers, positionSetupPanelTemplate, positionSetupPanelTemplateFor2PMode,
            positionSetupPanelFullContainer, positionSetupPanelP1Container, positionSetupPanelP2Container,
            gameplayWarningPanelTemplate, gameplayWarningPanelTemplateFor2PMode, gameplayWarningPanelFullContainer,
-           gameplayWarningPanelP1Container, gameplayWarningPanelP2Container, cameraPermissionDialog, noCameraDialog);
+           gameplayWarningPanelP1Container, gameplayWarningPanelP2Container, cameraPermissionDialog, noCameraDialog,
+           pauseReason);
     FIELDS(f, gyroSetupController, looseGyroSetupController, nextButtonActivationController,
            dontShowThisButtonForHeightSelection, heightSelectionSetupTiles, tiltModelRoot, tiltInstructionTitle1,
            tiltInstructionTitle2, tiltInstructionTitle3, tiltSetupPreCountDownDuration, tiltSetupCountDownDuration,
@@ -345,7 +347,7 @@ engine::Task<> GameSetupControllerV3::EnterState(GameSetupState fromState, GameS
                 resumeDestinationState_ = fromState;
             if (!EditionBehaviour::UseBrevantTvBehaviour())
                 Halix::Platform::GameAnalytics::Instance().SendPausePlaySessionEvent();
-            if (ShouldIgnoreGyroState()) ShowPausePageWithoutTilt();
+            ShowPausePage(Trouble());
             break;
         case DeathPage:
             deathPagePresentStartTime_ = Now();

@@ -11,6 +11,7 @@
 #include "game/setup/phone_pages.h"
 #include "game/setup/setup_key_responders.h"
 #include "game/tracking/phone_tilt.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
 
 namespace Durazi {
@@ -91,7 +92,10 @@ void GameSetupControllerV3::HandleTilt(const GyroSetupState& state) {
         VibrationManager::OnConfirmation();
         SfxManager::Instance()->PlayDetectOk();
     }
-    setupState_ == TiltSetupPage ? ShowTiltPage(state) : ShowTiltOnPausePage(state);
+    if (setupState_ == TiltSetupPage)
+        ShowTiltPage(state);
+    else if (!pauseReason->GetNode().IsActive())
+        ShowTiltOnPausePage(state);
     lastIsGoodTilt_ = state.isGoodTilt;
 }
 

@@ -29,7 +29,8 @@ void PositionSetupPanel::Initialize(engine::Ref<IPositionSetupPanelControl> aCon
 }
 
 void PositionSetupPanel::ShowCenterMessage(const std::string& key) {
-    ShowOnCard(*centerMessage, key.empty() ? key : TableNameMethods::GetLocalizedString(key));
+    const int players = control_->PositionSetupPanelShouldShowReadyMessage() ? 2 : 1;
+    ShowOnCard(*centerMessage, key.empty() ? key : TableNameMethods::GetLocalizedString(key, players));
 }
 
 static const char* KeyOf(SetupIssueType issue, bool showsReady) {

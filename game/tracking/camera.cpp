@@ -57,13 +57,28 @@ void HalixCamera::Close() {
 }
 
 void HalixCamera::Run(CameraSpecification specification) {
-    CameraSource& source = *device_.source;
+    constexpr double pause = 0.5;  // seconds between two attempts
+    std::string lastError;         // the log tells each one once
+    do {
+        try {
+            device_.source->Open(specification);
+            ReadPictures();
+        } catch (const std::exception& error) {
+            if (trouble_ == CameraTrouble::None || error.what() != lastError) engine::LogError("{0}", error.what());
+            lastError = error.what();
+            fps_ = 0;
+            trouble_ = TroubleOf(error);
+        }
+        device_.source->Close();
+    } while (stop_.WaitUntil(engine::CurrentClock().SteadySeconds() + pause));
+}
+
+void HalixCamera::ReadPictures() {
     cv::Mat frame;
     cv::Size size;
+    double previous = 0, interval = 0;  // a running average, in seconds
     try {
-        source.Open(specification);
-        double previous = 0, interval = 0;  // a running average, in seconds
-        while (source.Read(frame, stop_)) {
+        while (device_.source->Read(frame, stop_)) {
             const double now = engine::CurrentClock().SteadySeconds();
             if (previous > 0) interval = interval == 0 ? now - previous : interval * 0.95 + (now - previous) * 0.05;
             if (interval > 0) fps_ = float(1 / interval);
@@ -71,18 +86,12 @@ void HalixCamera::Run(CameraSpecification specification) {
             size = frame.size();
             if (callback_) callback_(frame);
             Publish(frame);
+            trouble_ = CameraTrouble::None;
         }
-    } catch (const std::exception& error) {
-        engine::LogError("{0}", error.what());
-        fps_ = 0;
-        if (!size.empty()) {
-            frame.create(size, CV_8UC4);
-            frame.setTo(cv::Scalar(0, 0, 0, 255));
-            Publish(frame);
-        }
-        hasGone_ = true;
+    } catch (...) {
+        if (!size.empty()) Publish(frame = cv::Mat(size, CV_8UC4, cv::Scalar(0, 0, 0, 255)));
+        throw;
     }
-    source.Close();
 }
 
 void HalixCamera::Publish(cv::Mat& frame) {
@@ -174,7 +183,7 @@ struct CameraList {
                                      source->fieldOfView, int(&source - sources.data()), source};
             engine::LogInfo("{0} \nFrontFacing: {1} \nfov:{2} \nviewAngle:{3}", device.deviceName, device.isFrontFacing,
                             device.fieldOfView, engine::EnumName(device.GetViewAngle()));
-            if (!source->IsPermitted())
+            if (source->Trouble() == CameraTrouble::NotPermitted)
                 engine::LogWarning(
                     "The system does not let you use {0}. On most systems members of the group \"video\" may.",
                     device.deviceName);
@@ -195,6 +204,13 @@ CameraList& Cameras() {
 int DeviceQuery::CameraDeviceCount() {
     Cameras().Look();
     return int(Cameras().devices.size());
+}
+
+CameraTrouble DeviceQuery::Trouble() {
+    if (CameraDeviceCount() > 0) return CameraTrouble::None;
+    auto trouble = CameraTrouble::NoCamera;
+    for (auto& source : Cameras().sources) trouble = std::min(trouble, source->Trouble());
+    return trouble;
 }
 
 void DeviceQuery::RefreshDeviceList() {
@@ -243,7 +259,8 @@ engine::Task<bool> DeviceQuery::RequestCameraPermission(const engine::Owner&) {
     co_await engine::Until([] {
         Cameras().Look();
         auto& sources = Cameras().sources;
-        return sources.empty() || std::any_of(sources.begin(), sources.end(), [](auto& s) { return s->IsPermitted(); });
+        return sources.empty() ||
+               std::ranges::any_of(sources, [](auto& s) { return s->Trouble() != CameraTrouble::NotPermitted; });
     });
     co_return true;
 }

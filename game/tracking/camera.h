@@ -31,7 +31,8 @@ struct HalixCameraDevice {
                                                        std::vector<CameraSpecification> specs);
 };
 
-// A camera is opened once. Its own thread reads the pictures, so that nothing here ever waits for hardware.
+// A camera is opened once. Its own thread reads the pictures, so that nothing here ever waits for hardware. While that
+// fails it tries again and again: the other program that has the camera may end at any moment.
 class HalixCamera : public engine::Owner {
 public:
     // Called for each frame (RGBA, bottom row first) on the camera's thread. The pixels are valid during the call only.
@@ -44,17 +45,18 @@ public:
     void Close();  // no frame comes after it returns
 
     bool isRenderPreview = true;  // keep the texture up to date
-    // The newest picture; null before the first one. Black once the camera has gone.
+    // The newest picture; null before the first one. Black while there is trouble.
     const std::shared_ptr<engine::Texture>& CameraTexture() const { return texture_; }
     int PictureCount() const { return pictureCount_; }  // how often the texture got a new one
 
     const HalixCameraDevice& Device() const { return device_; }
     IDewarpModule* DewarpModule() const { return device_.source->Dewarp(); }  // null: the camera has none
     float Fps() const { return fps_; }                                        // any thread
-    bool HasGone() const { return hasGone_; }                                 // it failed or was unplugged; any thread
+    CameraTrouble Trouble() const { return trouble_; }                        // until the next picture; any thread
 
 private:
     void Run(CameraSpecification specification);  // the camera's thread
+    void ReadPictures();
     void Publish(cv::Mat& frame);
     engine::Task<> KeepTexture();
 
@@ -66,7 +68,7 @@ private:
 
     StopSignal stop_;
     std::atomic<float> fps_ = 0;
-    std::atomic<bool> hasGone_ = false;
+    std::atomic<CameraTrouble> trouble_ = CameraTrouble::None;
     std::mutex mutex_;
     cv::Mat newest_;  // handed over to the main thread
     bool hasNewest_ = false;
@@ -78,6 +80,7 @@ namespace DeviceQuery {
 
 // The list is read on the first question, and again when cameras come and go, at most once a second.
 int CameraDeviceCount();
+CameraTrouble Trouble();                                // why there is none
 const HalixCameraDevice* QueryCameraDevice(int index);  // null, and an error, beyond the end
 std::vector<HalixCameraDevice> QueryCameraDevice(bool isFrontFacing, HalixCameraDevice::ViewAngle viewAngle);
 void RefreshDeviceList();  // now

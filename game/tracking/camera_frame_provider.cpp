@@ -67,7 +67,6 @@ void CameraFrameProvider::RestartCamera() {
 
 void CameraFrameProvider::StartCamera() {
     if (RuntimeStatusBar::instance) RuntimeStatusBar::instance->cameraDeviceStatus = "HalixCamera";
-    retryTime_ = engine::Frames().UnscaledTime() + retryDelay_;
     if (DeviceQuery::CameraDeviceCount() < 1) {
         engine::LogError("No camera found.");
         return;
@@ -133,16 +132,20 @@ void CameraFrameProvider::OnUpdate() {
     ReturnToCamera();
 }
 
-// A camera that was unplugged or is in somebody else's hands: looks again now and then, ever more seldom.
+// A camera that is plugged in again is another device. The one that players have chosen takes its place back from any
+// that stood in for it.
 void CameraFrameProvider::ReturnToCamera() {
-    if (camera_ && !camera_->HasGone()) {
-        if (announcedPictures_ > 0) retryDelay_ = 1;
-        return;
+    const std::string& chosen = GlobalOptions::Shared().targetCameraName;
+    const bool isChosen = camera_ && (chosen.empty() || camera_->Device().deviceName == chosen);
+    if (isChosen && camera_->Trouble() == CameraTrouble::None) return;
+    const int count = DeviceQuery::CameraDeviceCount();
+    bool isStillThere = false, isChosenThere = false;
+    for (int i = 0; i < count; ++i) {
+        const HalixCameraDevice& device = *DeviceQuery::QueryCameraDevice(i);
+        isStillThere |= camera_ && device.source == camera_->Device().source;
+        isChosenThere |= device.deviceName == chosen;
     }
-    if (!engine::FrameLoop::Reached(engine::Frames().UnscaledTime(), retryTime_)) return;
-    if (DeviceQuery::CameraDeviceCount() < 1) return;
-    retryDelay_ = std::min(retryDelay_ * 2, 30.0);
-    RestartCamera();
+    if (count > 0 && (!isStillThere || (!isChosen && isChosenThere))) RestartCamera();
 }
 
 void CameraFrameProvider::TakeFrame(const cv::Mat& frame) {

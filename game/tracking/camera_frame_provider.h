@@ -29,6 +29,7 @@ public:
     engine::Event<bool> CameraPermissionInformationReceived;
 
     HalixCamera* GetCamera() const { return camera_.get(); }
+    CameraTrouble Trouble() const { return camera_ ? camera_->Trouble() : DeviceQuery::Trouble(); }
     bool IsStarted() const { return isStarted_; }
     int HandledFrames() const { return handled_; }  // any thread
     int DroppedFrames() const { return dropped_; }
@@ -48,9 +49,8 @@ private:
 
     std::unique_ptr<HalixCamera> camera_;
     bool hasPermission_ = false, isStarted_ = false;
-    int start_ = 0;                          // number of the newest start or stop: whoever waited compares it
-    int announcedPictures_ = 0;              // of this camera
-    double retryTime_ = 0, retryDelay_ = 1;  // real seconds
+    int start_ = 0;              // number of the newest start or stop: whoever waited compares it
+    int announcedPictures_ = 0;  // of this camera
 
     std::mutex mutex_;
     std::condition_variable changed_;

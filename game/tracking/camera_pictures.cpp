@@ -14,17 +14,20 @@ void DecodeJpeg(std::span<const uint8_t> jpeg, cv::Mat& frame) {
     });
 }
 
-void DecodeYuyv(std::span<const uint8_t> yuyv, int width, int height, size_t bytesPerRow, cv::Mat& frame) {
-    if (width < 2 || height < 1 || bytesPerRow < size_t(width) * 2 ||
-        yuyv.size() < bytesPerRow * size_t(height - 1) + size_t(width) * 2)
-        throw std::runtime_error(engine::Format("damaged picture: {0} bytes for {1}x{2}", yuyv.size(), width, height));
-    frame.create(height, width, CV_8UC4);
-    for (int row = 0; row < height; ++row) {
-        // The library reads what it is told not to write: its interface only knows writable pictures.
-        cv::Mat from(1, width, CV_8UC2, const_cast<uint8_t*>(&yuyv[bytesPerRow * size_t(row)]));
-        cv::Mat to = frame.row(height - 1 - row);
-        cv::cvtColor(from, to, cv::COLOR_YUV2RGBA_YUYV);
-    }
+void DecodeRaw(const RawFormat& format, std::span<const uint8_t> bytes, int width, int height, size_t bytesPerRow,
+               cv::Mat& frame) {
+    // Colours below the picture lie there as if the padding of its rows were a part of it.
+    const int rows = format.hasColorsBelow ? height * 3 / 2 : height;
+    const int columns = format.hasColorsBelow ? int(bytesPerRow) : width;
+    const size_t rowBytes = size_t(columns * format.bytesPerPixel);
+    if (width < 2 || height < 2 || columns < width || bytesPerRow < rowBytes ||
+        bytes.size() < bytesPerRow * size_t(rows - 1) + rowBytes)
+        throw std::runtime_error(engine::Format("damaged picture: {0} bytes for {1}x{2}", bytes.size(), width, height));
+    // The library reads what it is told not to write: its interface only knows writable pictures.
+    const cv::Mat raw(rows, columns, CV_8UC(format.bytesPerPixel), const_cast<uint8_t*>(bytes.data()), bytesPerRow);
+    cv::Mat upright;
+    cv::cvtColor(raw, upright, format.conversion);
+    cv::flip(upright.colRange(0, width), frame, 0);
 }
 
 }  // namespace Lumora

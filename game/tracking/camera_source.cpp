@@ -10,6 +10,31 @@
 
 namespace Lumora {
 
+CameraTrouble TroubleOf(const std::exception& error) {
+    const auto* known = dynamic_cast<const std::system_error*>(&error);
+    const int code = known ? known->code().value() : 0;
+    if (code == EBUSY) return CameraTrouble::InUse;
+    return code == EACCES || code == EPERM ? CameraTrouble::NotPermitted : CameraTrouble::Lost;
+}
+
+std::pair<std::string_view, std::string_view> WordsFor(CameraTrouble trouble) {
+    switch (trouble) {
+        case CameraTrouble::None:
+            return {};
+        case CameraTrouble::InUse:
+            return {"camera_in_use_title", "camera_in_use_text"};
+        case CameraTrouble::NotPermitted:
+            return {"setup_permission_title", "setup_permission_text_desktop"};
+        case CameraTrouble::NoUsableFormat:
+            return {"camera_no_usable_format_title", "camera_no_usable_format_text"};
+        case CameraTrouble::Lost:
+            return {"camera_lost_title", "camera_lost_text"};
+        case CameraTrouble::NoCamera:
+            return {"setup_no_camera_title", "setup_no_camera_text"};
+    }
+    throw std::out_of_range("trouble");
+}
+
 StopSignal::StopSignal() : event_(eventfd(0, EFD_CLOEXEC)) {
     if (event_ < 0) throw std::system_error(errno, std::generic_category(), "eventfd");
 }

@@ -5,6 +5,13 @@
 
 namespace Lumora {
 
+// Why no picture comes. What a player can mend soonest stands first.
+enum class CameraTrouble { None, InUse, NotPermitted, NoUsableFormat, Lost, NoCamera };
+CameraTrouble TroubleOf(const std::exception& error);  // that a source has thrown
+
+// How pages say it: the keys of a title and of what to do.
+std::pair<std::string_view, std::string_view> WordsFor(CameraTrouble trouble);
+
 struct CameraSpecification {
     int width = 0, height = 0, fps = 0;
     bool operator==(const CameraSpecification&) const = default;
@@ -79,11 +86,12 @@ public:
     float fieldOfView = 0;  // degrees, horizontal; 0 when not known
     std::vector<CameraSpecification> specifications;
 
-    virtual bool IsPermitted() const { return true; }  // the system lets this player use it
+    virtual CameraTrouble Trouble() const { return CameraTrouble::None; }  // what is known before it is opened
     virtual IDewarpModule* Dewarp() { return nullptr; }
 
     // On the camera's thread, in this order, again after each Close. Errors come as exceptions whose text a player
-    // understands. Read waits for the newest picture and writes it as RGBA, the bottom row first; false: stopped.
+    // understands, those of the system as std::system_error. Read waits for the newest picture and writes it as RGBA,
+    // the bottom row first; false: stopped.
     virtual void Open(const CameraSpecification& wanted) = 0;
     virtual bool Read(cv::Mat& frame, const StopSignal& stop) = 0;
     virtual void Close() = 0;

@@ -21,7 +21,7 @@ public:
     std::atomic<bool> isUnplugged = false;
     std::atomic<int> framesRead = 0;
 
-    bool IsPermitted() const override { return isPermitted; }
+    CameraTrouble Trouble() const override { return isPermitted ? CameraTrouble::None : CameraTrouble::NotPermitted; }
     IDewarpModule* Dewarp() override { return canDewarp ? this : nullptr; }
     void Open(const CameraSpecification& wanted) override;
     bool Read(cv::Mat& frame, const StopSignal& stop) override;

@@ -9,6 +9,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <opencv2/imgproc.hpp>
 
 #include "engine/base/log.h"
 #include "engine/base/storage.h"
@@ -41,6 +42,15 @@ private:
 
 constexpr uint32_t capture = V4L2_BUF_TYPE_VIDEO_CAPTURE;
 
+// Raw pictures first: where several kinds come fast enough they save the decoding.
+using PictureKind = std::pair<uint32_t, std::optional<RawFormat>>;
+const PictureKind pictureKinds[]{{V4L2_PIX_FMT_YUYV, {{2, false, cv::COLOR_YUV2RGBA_YUYV}}},
+                                 {V4L2_PIX_FMT_NV12, {{1, true, cv::COLOR_YUV2RGBA_NV12}}},
+                                 {V4L2_PIX_FMT_YUV420, {{1, true, cv::COLOR_YUV2RGBA_I420}}},
+                                 {V4L2_PIX_FMT_RGB24, {{3, false, cv::COLOR_RGB2RGBA}}},
+                                 {V4L2_PIX_FMT_BGR24, {{3, false, cv::COLOR_BGR2RGBA}}},
+                                 {V4L2_PIX_FMT_MJPEG, {}}};
+
 v4l2_buffer CaptureBuffer(uint32_t index = 0) {
     v4l2_buffer buffer{};
     buffer.type = capture;
@@ -53,21 +63,21 @@ v4l2_buffer CaptureBuffer(uint32_t index = 0) {
 
 V4l2Camera::V4l2Camera(std::string cameraName, Opener open) : opener_(std::move(open)) {
     name = std::move(cameraName);
-    if (auto device = opener_()) {
-        isPermitted_ = true;
-        ReadFormats(*device);
+    try {
+        trouble_ = ReadFormats(*opener_());
+    } catch (const std::system_error& error) {
+        trouble_ = TroubleOf(error);
     }
 }
 
-void V4l2Camera::ReadFormats(VideoDevice& device) {
+CameraTrouble V4l2Camera::ReadFormats(VideoDevice& device) {
     v4l2_capability capability{};
-    if (device.Control(VIDIOC_QUERYCAP, &capability)) return;
+    if (device.Control(VIDIOC_QUERYCAP, &capability)) return CameraTrouble::NoCamera;
     uint32_t abilities =
         capability.capabilities & V4L2_CAP_DEVICE_CAPS ? capability.device_caps : capability.capabilities;
-    if (!(abilities & V4L2_CAP_VIDEO_CAPTURE) || !(abilities & V4L2_CAP_STREAMING)) return;
+    if (!(abilities & V4L2_CAP_VIDEO_CAPTURE) || !(abilities & V4L2_CAP_STREAMING)) return CameraTrouble::NoCamera;
 
-    // Raw pictures first: where both kinds come fast enough they save the decoding.
-    for (uint32_t pixels : {V4L2_PIX_FMT_YUYV, V4L2_PIX_FMT_MJPEG}) {
+    for (auto& [pixels, format] : pictureKinds) {
         v4l2_frmsizeenum size{};
         size.pixel_format = pixels;
         for (; !device.Control(VIDIOC_ENUM_FRAMESIZES, &size); ++size.index) {
@@ -84,6 +94,7 @@ void V4l2Camera::ReadFormats(VideoDevice& device) {
             break;
         }
     }
+    return formats_.empty() ? CameraTrouble::NoUsableFormat : CameraTrouble::None;
 }
 
 void V4l2Camera::ReadRates(VideoDevice& device, uint32_t pixels, int width, int height) {
@@ -105,7 +116,7 @@ void V4l2Camera::ReadRates(VideoDevice& device, uint32_t pixels, int width, int 
 
 void V4l2Camera::Control(unsigned long request, void* argument, const char* what) {
     if (int error = device_->Control(request, argument))
-        throw std::runtime_error(engine::Format("{0}: can't {1}: {2}", name, what, std::strerror(error)));
+        throw std::system_error(error, std::generic_category(), engine::Format("{0}: can't {1}", name, what));
 }
 
 void V4l2Camera::Open(const CameraSpecification& wanted) {
@@ -114,7 +125,6 @@ void V4l2Camera::Open(const CameraSpecification& wanted) {
         throw std::runtime_error(
             engine::Format("{0}: no pictures of {1}x{2} at {3} fps", name, wanted.width, wanted.height, wanted.fps));
     device_ = opener_();
-    if (!device_) throw std::runtime_error(name + ": can't open it");
 
     v4l2_format chosen{};
     chosen.type = capture;
@@ -123,9 +133,10 @@ void V4l2Camera::Open(const CameraSpecification& wanted) {
     chosen.fmt.pix.field = V4L2_FIELD_ANY;
     Control(VIDIOC_S_FMT, &chosen, "set the format");
     if (chosen.fmt.pix.pixelformat != format->pixels) throw std::runtime_error(name + ": another format came back");
-    pixels_ = format->pixels;
+    rawFormat_ = std::ranges::find(pictureKinds, format->pixels, &PictureKind::first)->second;
     width_ = int(chosen.fmt.pix.width), height_ = int(chosen.fmt.pix.height);
-    bytesPerRow_ = std::max(chosen.fmt.pix.bytesperline, uint32_t(width_) * 2);
+    bytesPerRow_ = chosen.fmt.pix.bytesperline;
+    if (rawFormat_) bytesPerRow_ = std::max(bytesPerRow_, uint32_t(width_ * rawFormat_->bytesPerPixel));
 
     v4l2_streamparm rate{};
     rate.type = capture;
@@ -164,7 +175,7 @@ bool V4l2Camera::Read(cv::Mat& frame, const StopSignal& stop) {
             if (newest) Control(VIDIOC_QBUF, &*newest, "go on");
             newest = buffer;
         }
-        if (error != EAGAIN) throw std::runtime_error(engine::Format("{0}: {1}", name, std::strerror(error)));
+        if (error != EAGAIN) throw std::system_error(error, std::generic_category(), name);
         if (!newest) continue;
 
         bool isWhole = !(newest->flags & V4L2_BUF_FLAG_ERROR) && newest->index < buffers_.size();
@@ -172,10 +183,10 @@ bool V4l2Camera::Read(cv::Mat& frame, const StopSignal& stop) {
             const Buffer& buffer = buffers_[newest->index];
             std::span bytes(buffer.memory, std::min<size_t>(newest->bytesused, buffer.length));
             try {
-                if (pixels_ == V4L2_PIX_FMT_MJPEG)
-                    DecodeJpeg(bytes, frame);
+                if (rawFormat_)
+                    DecodeRaw(*rawFormat_, bytes, width_, height_, bytesPerRow_, frame);
                 else
-                    DecodeYuyv(bytes, width_, height_, bytesPerRow_, frame);
+                    DecodeJpeg(bytes, frame);
             } catch (const std::runtime_error&) {
                 isWhole = false;  // cables lose bytes; the next picture comes soon
             }
@@ -200,9 +211,10 @@ class V4l2Node : public V4l2Camera {
 public:
     V4l2Node(std::string name, const std::filesystem::path& path, std::pair<ino_t, time_t> id)
         : V4l2Camera(std::move(name),
-                     [path]() -> std::unique_ptr<VideoDevice> {
-                         int file = open(path.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC);
-                         return file < 0 ? nullptr : std::make_unique<VideoFile>(file);
+                     [path] {
+                         const int file = open(path.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC);
+                         if (file < 0) throw std::system_error(errno, std::generic_category(), path);
+                         return std::make_unique<VideoFile>(file);
                      }),
           id(id) {}
     const std::pair<ino_t, time_t> id;
@@ -228,13 +240,19 @@ std::vector<std::shared_ptr<CameraSource>> FindV4l2Cameras(const std::vector<std
             auto* node = dynamic_cast<V4l2Node*>(source.get());
             return node && node->id == id;
         });
-        if (same != known.end()) {
+        // One that is of no use is asked again: a program may have had it, or begin to send pictures through it.
+        const auto trouble = same == known.end() ? std::nullopt : std::optional((*same)->Trouble());
+        if (trouble == CameraTrouble::None) {
             found.push_back(*same);
             continue;
         }
         auto name = engine::ReadWholeFile("/sys/class/video4linux/" + path.filename().string() + "/name");
         std::string shown = name ? name->substr(0, name->find('\n')) : path.string();
-        found.push_back(std::make_shared<V4l2Node>(shown, path, id));
+        auto node = std::make_shared<V4l2Node>(shown, path, id);
+        if (node->Trouble() == trouble)
+            found.push_back(*same);
+        else
+            found.push_back(std::move(node));
     }
     return found;
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include <sys/types.h>
 
+#include "game/tracking/camera_pictures.h"
 #include "game/tracking/camera_source.h"
 
 namespace Lumora {
@@ -18,10 +19,10 @@ public:
 
 class V4l2Camera : public CameraSource {
 public:
-    using Opener = std::function<std::unique_ptr<VideoDevice>()>;  // null when it may not or can't be opened
+    using Opener = std::function<std::unique_ptr<VideoDevice>()>;  // throws std::system_error
     V4l2Camera(std::string name, Opener open);                     // asks the device what it can do
 
-    bool IsPermitted() const override { return isPermitted_; }
+    CameraTrouble Trouble() const override { return trouble_; }
     void Open(const CameraSpecification& wanted) override;
     bool Read(cv::Mat& frame, const StopSignal& stop) override;
     void Close() override;
@@ -35,18 +36,19 @@ private:
         uint8_t* memory;
         size_t length;
     };
-    void ReadFormats(VideoDevice& device);
+    CameraTrouble ReadFormats(VideoDevice& device);
     void ReadRates(VideoDevice& device, uint32_t pixels, int width, int height);
     void Control(unsigned long request, void* argument, const char* what);
 
     Opener opener_;
-    bool isPermitted_ = false;
+    CameraTrouble trouble_;
     std::vector<Format> formats_;
 
     // While it is open.
     std::unique_ptr<VideoDevice> device_;
     std::vector<Buffer> buffers_;
-    uint32_t pixels_ = 0, bytesPerRow_ = 0;
+    std::optional<RawFormat> rawFormat_;  // none: the pictures are compressed
+    uint32_t bytesPerRow_ = 0;
     int width_ = 0, height_ = 0;
     bool streams_ = false;
 };

@@ -64,7 +64,7 @@ void DewarpModuleSyspropSceneController::AcquireRaw() {
 }
 
 void DewarpModuleSyspropSceneController::OnUpdate() {
-    const bool hasCamera = halixCamera_ && !halixCamera_->HasGone();
+    const bool hasCamera = halixCamera_ && halixCamera_->Trouble() == CameraTrouble::None;
     status->text = !hasCamera                               ? "No camera. Start with --camera fisheye."
                    : curState_ != State::Ready              ? "Taking a raw picture …"
                    : !dewarpPreviewUI->GetNode().IsActive() ? "Hidden"

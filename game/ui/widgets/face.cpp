@@ -14,6 +14,11 @@ void Face::Fields(FieldList& f) {
     FIELDS(f, Optional(icon), text, caption, Optional(iconImage), Optional(textLabel), Optional(captionLabel));
 }
 
+void Face::Say(std::pair<std::string_view, std::string_view> keys) {
+    text.SetKey(keys.first);
+    caption.SetKey(keys.second);
+}
+
 void Face::OnCreate() {
     if (auto* button = GetNode().Get<Button>())
         button->clicked.Add(*this, [this] {

@@ -22,6 +22,7 @@ public:
     engine::Ref<engine::Image> iconImage;
     engine::Ref<engine::Text> textLabel, captionLabel;
 
+    void Say(std::pair<std::string_view, std::string_view> keys);  // of a text and a caption
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 

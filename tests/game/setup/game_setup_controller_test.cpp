@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/graphics/texture.h"
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
@@ -25,11 +27,13 @@
 #include "game/tracking/detection_manager.h"
 #include "game/tracking/global_options.h"
 #include "game/tracking/phone_tilt.h"
-#include "game/tracking/test_camera.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
+#include "tests/game/tracking/emulated_driver.h"
 
 using namespace Durazi;
 using engine::vec2;
+using Lumora::EmulatedDriver;
 using enum GameSetupState;
 
 namespace {
@@ -97,6 +101,33 @@ struct Stage {
     T& Get() {
         return *world.Root().GetInTree<T>(true).at(0);
     }
+    // A camera whose driver is asked again while it is of no use. Its thread needs real time.
+    void Plug(EmulatedDriver& driver) {
+        driver.steadyPicture = Lumora::CameraJpeg();
+        Lumora::DeviceQuery::UseSources(
+            [&driver, camera = std::shared_ptr<Lumora::V4l2Camera>()]() mutable -> Lumora::DeviceQuery::Sources {
+                if (driver.isUnplugged) camera = nullptr;
+                if (driver.isUnplugged) return {};
+                if (!camera || camera->Trouble() != Lumora::CameraTrouble::None)
+                    camera = std::make_shared<Lumora::V4l2Camera>("Eye", driver.Opener());
+                return {camera};
+            });
+    }
+    template <class Test>
+    bool Comes(Test test, double seconds = 10) {
+        const double end = engine::CurrentClock().SteadySeconds() + seconds;
+        while (!test() && engine::CurrentClock().SteadySeconds() < end) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            Run(0.02);
+        }
+        return test();
+    }
+    bool IsPictureShown() { return setup->tinyCameraFrameFull->visibilityContainer->alpha == 1; }
+    std::string Trouble() {  // the key of the words on the page
+        for (auto& face : {setup->cameraPermissionDialog, setup->noCameraDialog, setup->pauseReason})
+            if (face->GetNode().IsActiveInHierarchy()) return face->text;
+        return "";
+    }
     std::string Message() {
         auto& label = *Get<PositionSetupPanel>().centerMessage;
         return label.GetNode().IsActiveInHierarchy() ? label.text : "";
@@ -152,14 +183,17 @@ TEST(GameSetup, TellsPlayersWhereToStand) {
         stage.Run(1.5);
         EXPECT_EQ(stage.Message(), TableNameMethods::GetLocalizedString("setup_instruction_preparing"));
         stage.Run(1.5);
-        EXPECT_EQ(stage.Message(), TableNameMethods::GetLocalizedString(key));
+        EXPECT_EQ(stage.Message(), TableNameMethods::GetLocalizedString(key, 1));
     }
 }
 
 TEST(GameSetup, WaitsForBothPlayers) {
     Stage stage(2);
-    stage.people = {{{320, 250}}, {{960, 560}}};
+    stage.people = {{{640, 250}}, {{960, 560}}};
     stage.Run(5);
+    EXPECT_EQ(stage.Message(), TableNameMethods::GetLocalizedString("setup_instruction_move_to_center", 2));
+    stage.people[0].chest.x = 320;
+    stage.Run(3);
     EXPECT_TRUE(stage.Is(PlayerPositionPage));
     stage.people[1].chest.y = 250;
     stage.Run(3);
@@ -225,19 +259,55 @@ TEST(GameSetup, WarnsWhoLeavesThePicture) {
     EXPECT_EQ(panel.fullRed->alpha, 0);
 }
 
-TEST(GameSetup, WaitsForACamera) {
-    Lumora::DeviceQuery::Sources sources;
+// What the driver says becomes words that help. When it has changed its mind, players see themselves at once.
+TEST(GameSetup, SaysWhyNoPictureComes) {
+    const std::tuple<const char*, void (*)(EmulatedDriver&), void (*)(EmulatedDriver&)> cases[]{
+        {"camera_in_use_title", [](auto& driver) { driver.isBusy = true; },
+         [](auto& driver) { driver.isBusy = false; }},
+        {"setup_permission_title", [](auto& driver) { driver.openError = EACCES; },
+         [](auto& driver) { driver.openError = 0; }},
+        {"camera_no_usable_format_title", [](auto& driver) { driver.formats = {V4L2_PIX_FMT_GREY}; },
+         [](auto& driver) { driver.formats = {V4L2_PIX_FMT_MJPEG}; }},
+        {"setup_no_camera_title", [](auto& driver) { driver.isUnplugged = true; },
+         [](auto& driver) { driver.isUnplugged = false; }}};
+    for (auto& [title, spoil, mend] : cases) {
+        SCOPED_TRACE(title);
+        EmulatedDriver driver;
+        spoil(driver);
+        Stage stage(1, false, true);
+        stage.Plug(driver);
+        const auto isTold = [&] { return stage.Trouble() == title; };
+        EXPECT_TRUE(stage.Comes(isTold));
+        EXPECT_FALSE(stage.Comes([&] { return !isTold(); }, 1.2));
+        mend(driver);
+        EXPECT_TRUE(stage.Comes([&] { return stage.IsPictureShown(); }, 2));
+        EXPECT_EQ(stage.Trouble(), "");
+        EXPECT_TRUE(stage.Is(PlayerPositionPage));
+    }
+}
+
+TEST(GameSetup, PausesWhileTheCameraIsPulledOut) {
+    EmulatedDriver driver;
     Stage stage(1, false, true);
-    Lumora::DeviceQuery::UseSources([&] { return sources; });
-    stage.RunUntil([&] { return stage.Is(PlayerPositionPage); });
-    stage.Run(5);
-    EXPECT_TRUE(stage.setup->noCameraDialog->IsActiveInHierarchy());
-    EXPECT_FALSE(stage.setup->cameraPermissionDialog->IsActiveInHierarchy());
-    sources = {std::make_shared<Lumora::TestCamera>("Drawn", std::vector{Lumora::CameraSpecification{640, 360, 30}})};
-    Lumora::DeviceQuery::RefreshDeviceList();
-    stage.Run(4);
-    EXPECT_FALSE(stage.setup->noCameraDialog->IsActiveInHierarchy());
-    EXPECT_FALSE(stage.setup->cameraPermissionDialog->IsActiveInHierarchy());
+    stage.Plug(driver);
+    EXPECT_TRUE(stage.Comes([&] { return stage.Is(PlayerPositionPage) && stage.IsPictureShown(); }));
+    stage.setup->ForceSetupSuccess().Forget();
+    EXPECT_FALSE(stage.Comes([&] { return stage.Is(PausePage); }, 1));
+    EXPECT_TRUE(stage.Is(PlayingPage));
+    driver.isUnplugged = true;
+    EXPECT_TRUE(stage.Comes([&] { return stage.Is(PausePage); }));
+    stage.Run(1);
+    EXPECT_EQ(stage.Trouble(), "camera_lost_title");
+    stage.setup->Resume();
+    stage.Run(1);
+    EXPECT_TRUE(stage.Is(PausePage));
+
+    driver.isUnplugged = false;
+    EXPECT_TRUE(stage.Comes([&] { return stage.Trouble().empty(); }));
+    stage.setup->Resume();
+    EXPECT_TRUE(stage.Comes([&] { return stage.Is(PlayingPage); }));
+    stage.Run(2);
+    EXPECT_TRUE(stage.Is(PlayingPage));
 }
 
 TEST(GameSetup, LetsAPhoneStandStillFirst) {

@@ -16,6 +16,7 @@
 #include "game/tracking/image_utils.h"
 #include "game/ui/navigation/graph_key_responder.h"
 #include "game/ui/navigation/group_key_responder.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/game_buttons.h"
 
 template struct engine::Registered<Durazi::SettingsCameraInputOptionView>;
@@ -138,7 +139,7 @@ void SettingsCameraInputView::ReloadList() {
         devices_.push_back(*DeviceQuery::QueryCameraDevice(i));
     const bool hasCamera = !devices_.empty();
     noCameraPreview->SetActive(!hasCamera);
-    noCameraInstruction->SetActive(!hasCamera);
+    noCameraInstruction->GetNode().SetActive(!hasCamera);
     cameraPreview->SetActive(hasCamera);
     availableCamerasSection->SetActive(hasCamera);
     for (auto& flip : {previewHorizontalFlipButton, previewVerticalFlipButton}) flip->GetNode().SetActive(hasCamera);
@@ -191,11 +192,8 @@ void SettingsCameraInputView::CloseCamera() {
     if (activeCameraIndex_ >= 0) optionViews_[size_t(activeCameraIndex_)]->SetSelected(false);
     activeCamera_.reset();
     activeCameraIndex_ = -1;
-    isPreviewFirstFrameReceived_ = false;
-    cameraPreviewRawImage->texture = nullptr;
-    KillTweens(*cameraPreviewCanvasGroup);
-    cameraPreviewCanvasGroup->alpha = 0;
-    notOpenedHint->SetActive(false);
+    HidePicture();
+    notOpenedHint->GetNode().SetActive(false);
 }
 
 void SettingsCameraInputView::OnUpdate() {
@@ -210,13 +208,29 @@ void SettingsCameraInputView::OnUpdate() {
             KeyResponder()->Activate(&context, true);
         }
     }
-    if (activeCamera_) ShowPicture();
+    if (activeCamera_)
+        ShowPicture();
+    else
+        noCameraInstruction->Say(WordsFor(DeviceQuery::Trouble()));
+}
+
+void SettingsCameraInputView::HidePicture() {
+    isPreviewFirstFrameReceived_ = false;
+    cameraPreviewRawImage->texture = nullptr;
+    KillTweens(*cameraPreviewCanvasGroup);
+    cameraPreviewCanvasGroup->alpha = 0;
 }
 
 void SettingsCameraInputView::ShowPicture() {
-    notOpenedHint->SetActive(activeCamera_->HasGone());
+    const auto trouble = activeCamera_->Trouble();
+    const bool isSeen = trouble == Lumora::CameraTrouble::None;
+    notOpenedHint->GetNode().SetActive(!isSeen);
+    if (!isSeen) {
+        notOpenedHint->Say(WordsFor(trouble));
+        return HidePicture();
+    }
     const auto& picture = activeCamera_->CameraTexture();
-    if (!picture || activeCamera_->HasGone()) return;
+    if (!picture) return;
     cameraPreviewRawImage->texture = picture;
     if (std::exchange(isPreviewFirstFrameReceived_, true)) return;
     Lumora::BasicUtils::ResizeImageToFitParent(cameraPreviewRawImage->GetNode(), picture->width, picture->height,

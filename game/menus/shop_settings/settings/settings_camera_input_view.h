@@ -17,6 +17,7 @@ namespace Durazi {
 
 class ConfirmButton;
 class ConnectToPhoneDialogView;
+class Face;
 
 class SettingsCameraInputOptionView final : public engine::Component {
 public:
@@ -42,9 +43,8 @@ class SettingsCameraInputView final : public SimpleCanvasView {
 public:
     engine::Ref<ConfirmButton> startButton;
     engine::Ref<engine::Button> connectToPhoneButton, helpCenterButton;
-    engine::Ref<engine::Node> noCameraPreview, noCameraInstruction, cameraPreview, availableCamerasSection,
-        cameraInputOptionList, turns;
-    engine::Ref<engine::Node> notOpenedHint;
+    engine::Ref<engine::Node> noCameraPreview, cameraPreview, availableCamerasSection, cameraInputOptionList, turns;
+    engine::Ref<Face> noCameraInstruction, notOpenedHint;
     engine::Ref<engine::RawImage> cameraPreviewRawImage;
     engine::Ref<engine::CanvasGroup> cameraPreviewCanvasGroup;
     engine::Asset<SettingsCameraInputOptionView> optionTemplate;
@@ -72,6 +72,7 @@ private:
     engine::Task<> SelectCamera(int index, float delay);  // seconds until it opens
     void CloseCamera();
     void ShowPicture();
+    void HidePicture();
     void RefreshPreviewFlip();
     void Commit();
     void HandleStartButtonClicked();

@@ -8,6 +8,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/tracking/test_camera.h"
+#include "game/ui/widgets/face.h"
 #include "game/ui/widgets/game_buttons.h"
 #include "tests/game/menus/home/song_menu.h"
 
@@ -67,10 +68,10 @@ TEST_F(CameraInput, TheChosenCameraIsSeenAndKept) {
         page.cameraInputOptionList->GetInTree<SettingsCameraInputOptionView>().at(index)->button->clicked.Raise();
     };
     click(1);
-    EXPECT_TRUE(Comes([&] { return page.notOpenedHint->IsActive(); }));
+    EXPECT_TRUE(Comes([&] { return page.notOpenedHint->GetNode().IsActive(); }));
     click(0);
     EXPECT_TRUE(Comes([&] { return page.cameraPreviewCanvasGroup->alpha == 1; }));
-    EXPECT_FALSE(page.notOpenedHint->IsActive());
+    EXPECT_FALSE(page.notOpenedHint->GetNode().IsActive());
     page.OnBackButton();
     Run(1);
     EXPECT_EQ(player.PlayerPreference().cameraName, "Eye");
@@ -104,19 +105,19 @@ TEST_F(CameraInput, ACameraThatComesLaterIsTakenAndNobodyWaitsForOne) {
     auto& page = Open(true);
     int started = 0;
     page.StartButtonClicked.Add(page, [&] { ++started; });
-    EXPECT_TRUE(page.noCameraInstruction->IsActive());
+    EXPECT_TRUE(page.noCameraInstruction->GetNode().IsActive());
     page.KeyResponder()->HandleEnter();
     EXPECT_EQ(started, 1);
     EXPECT_FALSE(player.PlayerPreference().cameraName);
 
     Plug("Eye");
     EXPECT_TRUE(Comes([&] { return List(page) == "Eye! "; }));
-    EXPECT_FALSE(page.noCameraInstruction->IsActive());
+    EXPECT_FALSE(page.noCameraInstruction->GetNode().IsActive());
     page.KeyResponder()->HandleEnter();
     EXPECT_EQ(started, 2);
     EXPECT_EQ(player.PlayerPreference().cameraName, "Eye");
     cameras.clear();
-    EXPECT_TRUE(Comes([&] { return page.noCameraInstruction->IsActive(); }));
+    EXPECT_TRUE(Comes([&] { return page.noCameraInstruction->GetNode().IsActive(); }));
     Open(false);  // in the settings, where only the way back is left
     for (const std::string& line : log.Texts())
         for (const char* group : {"page ", "turns ", "choices "})
