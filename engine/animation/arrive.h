@@ -1,4 +1,4 @@
-// How pages come and go: their parts rise and fade in, one a little after the other. Played in reverse, they leave.
+// How pages come and go: their parts rise and fade in, one a little after the other.
 //     node arrival { FeedbackSequence { steps: [{ ArriveStep { targets: [status modes tiles] } }] } }
 #pragma once
 #include "engine/animation/feedback.h"
@@ -21,5 +21,8 @@ public:
 private:
     std::vector<vec3> rest_;
 };
+
+// Plays an arrival backwards, quickly however long it took: who leaves a page has seen it.
+Task<> Leave(FeedbackSequence& arrival, bool animate);
 
 }  // namespace engine

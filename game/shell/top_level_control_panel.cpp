@@ -1,6 +1,6 @@
 #include "game/shell/top_level_control_panel.h"
 
-#include "engine/animation/feedback.h"
+#include "engine/animation/arrive.h"
 #include "engine/ui/button.h"
 #include "game/ui/navigation/key_responder.h"
 
@@ -38,7 +38,7 @@ engine::Task<> DismissableControl::Present(float delay, bool animate) {
     if (entryAnimator) co_await entryAnimator->Play({.animate = animate});
 }
 engine::Task<> DismissableControl::Dismiss(bool animate) {
-    if (entryAnimator) co_await entryAnimator->Play({.animate = animate, .reversed = true});
+    if (entryAnimator) co_await Leave(*entryAnimator, animate);
 }
 
 void TopLevelControlPanel::DismissableButton::Fields(engine::FieldList& f) {
@@ -60,25 +60,30 @@ engine::Task<> TopLevelControlPanel::ConfigureControls(ControlConfig newControlC
         Exit,        DebugSettings, Confirm,          Retry,      SummaryMusicInfo};
     ControlConfig wanted = None;
     for (ControlConfig control : supportedControls) wanted = wanted | (newControlConfig & control);
-    const float delay = animate ? duration - standardDuration : 0;
 
     std::vector<engine::Task<>> animations;
-    std::vector<engine::Ref<engine::Node>> leaving;
+    std::vector<engine::Ref<DismissableControl>> leaving, arriving;
     for (ControlConfig identifier : inOrder) {
-        const bool isShown = Has(currControlConfig_, identifier);
-        if (isShown == Has(wanted, identifier)) continue;
+        const bool isShown = Has(currControlConfig_, identifier), isWanted = Has(wanted, identifier);
+        const bool changesPlace = identifier == Settings && Has(currControlConfig_, Back) != Has(wanted, Back);
+        if (isShown == isWanted && !(isShown && changesPlace)) continue;
         DismissableControl* control = GetDismissableControl(identifier);
         if (!control) continue;
-        if (isShown) {
-            animations.push_back(control->Dismiss(animate));
-            leaving.push_back(control->GetNode());
-        } else {
-            control->GetNode().SetActive(true);
-            animations.push_back(control->Present(delay, animate));
-        }
+        if (isShown) leaving.push_back(*control);
+        if (isWanted) arriving.push_back(*control);
+    }
+    // They share one row, so those that leave make room first.
+    const double begin = engine::Frames().Time();
+    for (auto& control : leaving) animations.push_back(control->Dismiss(animate));
+    co_await engine::WhenAll(std::exchange(animations, {}));
+    for (auto& control : leaving) control->GetNode().SetActive(false);
+
+    const double delay = begin + duration - standardDuration - engine::Frames().Time();
+    for (auto& control : arriving) {
+        control->GetNode().SetActive(true);
+        animations.push_back(control->Present(animate ? float(delay) : 0, animate));
     }
     co_await engine::WhenAll(std::move(animations));
-    for (auto& node : leaving) node->SetActive(false);
     currControlConfig_ = wanted;
 }
 

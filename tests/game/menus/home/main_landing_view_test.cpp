@@ -74,7 +74,7 @@ TEST_F(Home, FliesToTheStageOfTheMode) {
     EXPECT_EQ(CameraX(), slash);
     auto& mode = player.appViewState.selectedGameMode;
     mode.Set(GameModeType::Catch);
-    Run(0.25);
+    Run(0.15);
     mode.Set(GameModeType::Slash);  // on the way
     const float turn = (CameraX() - slash) / way;
     EXPECT_NEAR(turn, 0.56f, 0.1f);
