@@ -1,5 +1,8 @@
 #include "game/shell/main_top_bar.h"
 
+#include <ranges>
+
+#include "engine/animation/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/layout.h"
@@ -19,7 +22,8 @@ namespace Durazi {
 // ---- the mode
 
 void TopGameModeButton::Fields(engine::FieldList& f) {
-    FIELDS(f, gameModeButton, gameModeIcon, gameModeLabel, numPlayerLabel);
+    FIELDS(f, gameModeButton, gameModeIcon, numPlayerIcon, gameModeLabel, numPlayerLabel, onePlayerIcon,
+           twoPlayersIcon);
 }
 void TopGameModeButton::OnStart() {
     auto& state = PlayerDataManager::Instance()->appViewState;
@@ -38,6 +42,7 @@ void TopGameModeButton::OnStart() {
     }).Forget();
     ForEach(*this, state.isTwoPlayerGame.Values(), [this](bool isTwoPlayerGame) {
         numPlayerLabel->text = isTwoPlayerGame ? "2P" : "1P";
+        numPlayerIcon->sprite = isTwoPlayerGame ? twoPlayersIcon : onePlayerIcon;
     }).Forget();
 }
 
@@ -88,11 +93,30 @@ void MainTopLevelControlPanel::OnUpdate() {
     if (settings.Parent() != neighbour.Parent()) {
         settings.SetParent(*neighbour.Parent(), engine::Keep::LocalPlace);
         settings.SetSiblingIndex(neighbour.SiblingIndex() + 1);
+        places_.erase(&settings);
     }
+    GlideToPlaces();
 
     const std::string& typed = engine::Inputs().Typed();  // a text field that is open takes what is typed
     if (typed == "p") Raise(ButtonKind::Profile);
     if (typed == "e") Raise(ButtonKind::Experience);
+}
+
+// Where others come and go, those that stay don't jump.
+void MainTopLevelControlPanel::GlideToPlaces() {
+    std::map<engine::Node*, float> places;
+    for (ControlConfig control : supportedControls)
+        if (engine::Node& node = ButtonOf(control).control->GetNode(); node.IsActive()) places[&node];
+    if (std::ranges::equal(std::views::keys(places), std::views::keys(places_))) return;
+    engine::LayOut(GetNode());
+    for (auto& [node, place] : places) {
+        place = node->Parent()->WorldToLocal(node->WorldPosition()).x - node->position.x;
+        const auto before = places_.find(node);
+        if (before == places_.end() || before->second == place) continue;
+        node->position.x += before->second - place;
+        TweenTo(*node, node->position.x, 0, .25f, engine::Easing::OutCubic);
+    }
+    places_ = std::move(places);
 }
 
 const MainTopLevelControlPanel::DismissableButton& MainTopLevelControlPanel::ButtonOf(ControlConfig control) const {
@@ -130,8 +154,8 @@ const MainTopLevelControlPanel::DismissableButton& MainTopLevelControlPanel::But
 
 void MiniProfile::Fields(engine::FieldList& f) {
     FIELDS(f, profilePicItemDatabase, profileImage, Optional(nextLevelBadge), levelLabel, ratingLabel,
-           expFilledTransform, normalBackground, claimableBackground, offlineIndicator, ratingTierList,
-           deactivateOnConnection, activateOnConnection);
+           expFilledTransform, Optional(normalBackground), Optional(claimableBackground), offlineIndicator,
+           ratingTierList, deactivateOnConnection, activateOnConnection);
 }
 
 void MiniProfile::OnStart() {
@@ -223,8 +247,8 @@ void MiniProfile::ShowConnection() {
     const bool isClaimable = configs && isOnline && isConnected &&
                              IsAnyRewardClaimable(*configs, *backend.rewardJourneyDataProperty.Get(),
                                                   backend.BeatmapUnlockData(), player.playerExperience.Get());
-    claimableBackground->SetActive(isClaimable);
-    normalBackground->SetActive(!isClaimable);
+    if (claimableBackground) claimableBackground->SetActive(isClaimable);
+    if (normalBackground) normalBackground->SetActive(!isClaimable);
 }
 
 void PlayerDataBinder::Fields(engine::FieldList& f) {

@@ -15,12 +15,13 @@ struct RewardJourneyData;
 class BeatmapUnlockData;
 class ProfilePicItemDatabase;
 
-// Shows the mode and the number of players; a press changes the mode.
+// Shows the mode and the number of players, also on the button beside it; a press changes the mode.
 class TopGameModeButton final : public engine::Component {
 public:
     engine::Ref<engine::Button> gameModeButton;
-    engine::Ref<engine::Image> gameModeIcon;
+    engine::Ref<engine::Image> gameModeIcon, numPlayerIcon;
     engine::Ref<engine::Text> gameModeLabel, numPlayerLabel;
+    engine::Asset<engine::Texture> onePlayerIcon, twoPlayersIcon;
     bool IsActive = true;
     void Fields(engine::FieldList&) override;
     void OnStart() override;
@@ -50,6 +51,8 @@ private:
         return ButtonOf(control).keyResponder.Get();
     }
     void Raise(ButtonKind kind);
+    void GlideToPlaces();
+    std::map<engine::Node*, float> places_;  // of the controls that are shown, in their row
 };
 
 // Picture, level, skill rating, and whether a reward waits on the experience path.

@@ -32,7 +32,10 @@ void WhatsNewPageTextItemView::Refresh() {
     text->text = TableNameMethods::GetLocalizedString(item.localizationKey);
 }
 void WhatsNewPageDateItemView::Refresh() {
-    text->text = item.dateString;
+    if (item.dateString.empty())
+        WhatsNewPageTextItemView::Refresh();  // in the player's words
+    else
+        text->text = item.dateString;
 }
 
 // ---- links

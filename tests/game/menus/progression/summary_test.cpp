@@ -93,6 +93,9 @@ TEST(NumberCounter, WritesNumbersAsAskedFor) {
                                        {"{0:#,#0.##}", 0.004f, "0"},
                                        {"{0:N0}", -1234, "-1,234"}})
         EXPECT_EQ(FormatNumber(format, value), text);
+    Localization::Instance().selectedLocale.Set("de");
+    EXPECT_EQ(FormatNumber("{0:#,#0.##}", 1234.5f), "1.234,5");
+    Localization::Instance().selectedLocale.Set("en");
 }
 
 TEST_F(Result, CountsUpToWhatWasReached) {
