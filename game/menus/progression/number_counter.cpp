@@ -1,6 +1,7 @@
 #include "game/menus/progression/number_counter.h"
 
 #include "engine/ui/text.h"
+#include "game/core/localization.h"
 
 template struct engine::Registered<Durazi::NumberCounterAnimation>;
 
@@ -24,11 +25,16 @@ static std::string NumberAs(std::string_view format, float value) {
     return text;
 }
 
-std::string FormatNumber(std::string_view formatString, float value) {
+static std::string Fill(std::string_view formatString, float value, bool swapsMarks) {
     const size_t begin = formatString.find("{0:"), end = formatString.find('}', begin);
     if (end == std::string_view::npos) return std::string(formatString);
-    return std::string(formatString.substr(0, begin)) +
-           NumberAs(formatString.substr(begin + 3, end - begin - 3), value) + std::string(formatString.substr(end + 1));
+    std::string number = NumberAs(formatString.substr(begin + 3, end - begin - 3), value);
+    if (swapsMarks)
+        for (char& mark : number) mark = mark == ',' ? '.' : mark == '.' ? ',' : mark;
+    return std::string(formatString.substr(0, begin)) + number + std::string(formatString.substr(end + 1));
+}
+std::string FormatNumber(std::string_view formatString, float value) {
+    return Fill(formatString, value, Localization::Instance().selectedLocale.Get() == "de");
 }
 
 int ShareOfStep(int total, int step, int steps) {
@@ -44,7 +50,7 @@ void NumberCounterAnimation::OnCreate() {
 }
 
 void NumberCounterAnimation::Show(float value) {
-    numberText->text = FormatNumber(formatString, value);
+    numberText->text = Fill(formatString, value, false);
 }
 void NumberCounterAnimation::SetInitialValue(float value) {
     initialValue_ = value;

@@ -10,12 +10,13 @@ class Text;
 namespace Durazi {
 
 // A number as "{0:N0}" (so many decimals, with commas) or "{0:#,#0.##}" (at most two) asks for it; what stands around
-// the braces stays. The same in every language.
+// the braces stays. In German commas and points change their places.
 std::string FormatNumber(std::string_view formatString, float value);
 
 // What one of several equal steps adds to a count. They differ by one at most, and all of them make exactly the total.
 int ShareOfStep(int total, int step, int steps);
 
+// Its numbers look the same in every language.
 class NumberCounterAnimation final : public engine::Component {
 public:
     engine::Ref<engine::Text> numberText;  // none: the one beside it
