@@ -57,11 +57,19 @@ void ShopLandingView::InitializeFull(const StorePricesData& storePricesData, int
         if (AddGroup(*section, storePricesData, serverTimeTicks, top))
             top = tileGroupDataList.back().span.MaxY + layout.spacing;
     engine::LayOut(GetNode());
-    if (!tilesForKeyboardNavigation_.empty()) MoveFocusTo(*tilesForKeyboardNavigation_.front());
+    if (!tilesForKeyboardNavigation_.empty()) MoveFocusTo(FirstForSale());
     ScrollToStart(serverTimeTicks);
     scrollView->moved.Add(*this, [this] { HandleScrollChange(); });
     HandleScrollChange();
     readyAnimator->Play().Forget();
+}
+
+// The first one where there are none.
+const ShopTile& ShopLandingView::FirstForSale() const {
+    const auto& all = tilesForKeyboardNavigation_;
+    const auto found =
+        std::ranges::find_if(all, [](auto& tile) { return tile->priceTag && tile->priceTag->button->interactable; });
+    return found == all.end() ? *all.front() : **found;
 }
 
 bool ShopLandingView::AddGroup(const ShopSection& section, const StorePricesData& storePricesData,
@@ -90,7 +98,10 @@ void ShopLandingView::ScrollToStart(int64_t serverTimeTicks) {
     if (showRequiredGems_) return ShowGemsSection();
     const auto target = std::ranges::find_if(
         shopTargetItems_, [&](auto& offer) { return offer.first && IsInSeason(*offer.first, serverTimeTicks); });
-    if (target == shopTargetItems_.end()) return;
+    if (target == shopTargetItems_.end()) {
+        if (!tilesForKeyboardNavigation_.empty()) ScrollToShopTile(FirstForSale());
+        return;
+    }
     const std::string id = target->first->ItemId();
     for (auto& [group, span] : tileGroupDataList) {
         for (auto& tile : group->Tiles()) {

@@ -63,6 +63,7 @@ private:
     void ScrollToStart(int64_t serverTimeTicks);
     void ScrollTo(float offset);  // of the window's top
     void ScrollToShopTile(const ShopTile& tile);
+    const ShopTile& FirstForSale() const;
     void MoveFocusTo(const ShopTile& tile);
     void ShowGemsSection();
     void ScrollToGemsSection(int requiredGems);

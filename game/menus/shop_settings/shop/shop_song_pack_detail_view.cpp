@@ -22,7 +22,7 @@ void ShopDetailViewSinglesTile::OnCreate() {
 void ShopSongPackDetailDialogView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, panel, serverLoadingVeil, backgroundImage, closeButton, songPackTitle, numberOfSongLabel, songRows,
-           shopDetailViewSinglesTilePrefab, songPackPriceTag, percentOff23Label, percentOff25Label);
+           shopDetailViewSinglesTilePrefab, songPackPriceTag, songPackPriceLabel, percentOff23Label, percentOff25Label);
 }
 void ShopSongPackDetailDialogView::OnCreate() {
     SimpleCanvasView::OnCreate();
@@ -83,6 +83,7 @@ void ShopSongPackDetailDialogView::ShowPackPrice(const Songs& unowned) {
     percentOff23Label->SetActive(unit == 100);
 
     songPackPriceTag->GetNode().SetActive(unowned.size() != 1);  // the last one has its price in its row
+    songPackPriceLabel->SetStringReference(unowned.size() == ids.size() ? "shop_whole_pack" : "shop_complete_pack");
     if (unowned.empty()) return songPackPriceTag->SetPurchased();
     ShopItem::PriceStruct price = ShopPrices::Of(*songPackShopItem_);
     if (unit == 75) price.percentOff = 25;

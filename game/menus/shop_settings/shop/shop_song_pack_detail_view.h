@@ -25,7 +25,7 @@ public:
     engine::Ref<ServerLoadingVeil> serverLoadingVeil;
     engine::Ref<engine::Image> backgroundImage;
     engine::Ref<engine::Button> closeButton;
-    engine::Ref<HalixLocalizedString> songPackTitle, numberOfSongLabel;
+    engine::Ref<HalixLocalizedString> songPackTitle, numberOfSongLabel, songPackPriceLabel;
     engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> songRows;
     engine::Asset<ShopDetailViewSinglesTile> shopDetailViewSinglesTilePrefab;
     engine::Ref<ShopTilePriceTag> songPackPriceTag;
