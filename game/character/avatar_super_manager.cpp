@@ -51,7 +51,7 @@ void AvatarSuperManager::Initialize(AvatarUsageType usageType, GameModeType game
     const bool isCatch = gameModeType == GameModeType::Catch;
     if (usageType != Gameplay || !isCatch)
         avatarObject->rotation = {avatarContainer->rotation.x, 0, avatarContainer->rotation.z};
-    if (usageType == Preview && isCatch) avatarWithIKAndKnobs->rotation.y = 180;
+    if (IsTurnedRound()) avatarWithIKAndKnobs->rotation.y = 180;
     if (usageType == LandingView) {
         stickManController->GetNode().SetActive(false);
         return;
@@ -85,9 +85,11 @@ void AvatarSuperManager::SetUpControllers() {
 
 void AvatarSuperManager::SetUpHands() {
     const bool isInGameplay = avatarUsageType_ == Gameplay;
+    auto left = leftHandBallTemplate, right = rightHandBallTemplate;
+    if (IsTurnedRound()) std::swap(left, right);  // aqua stays on the left
     for (auto& [ball, inMenus, inGameplay] :
-         {std::tie(leftHandBallTemplate, avatarLeftHandBallContainer, gameplayLeftHandBallContainer),
-          std::tie(rightHandBallTemplate, avatarRightHandBallContainer, gameplayRightHandBallContainer)})
+         {std::tie(left, avatarLeftHandBallContainer, gameplayLeftHandBallContainer),
+          std::tie(right, avatarRightHandBallContainer, gameplayRightHandBallContainer)})
         engine::Instantiate(*ball, isInGameplay ? *inGameplay : *inMenus).SetGameMode(gameModeType_, isInGameplay);
 }
 

@@ -77,6 +77,9 @@ private:
     engine::Task<> Wear(Worn AvatarSuperManager::* kind, engine::Ref<engine::Node> container, TemplateAddress skin);
     void SetUpControllers();
     void SetUpHands();
+    bool IsTurnedRound() const {  // to the viewer, as in a mirror
+        return avatarUsageType_ == AvatarUsageType::Preview && gameModeType_ == GameModeType::Catch;
+    }
     void SetUpLayers();
     engine::Asset<KeyPoses> Animation() const;
 

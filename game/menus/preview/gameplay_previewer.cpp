@@ -1,7 +1,9 @@
 #include "game/menus/preview/gameplay_previewer.h"
 
 #include "engine/animation/animator.h"
+#include "engine/graphics/air.h"
 #include "engine/graphics/texture.h"
+#include "game/menus/home/mode_selection_stage.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/ui/widgets/small_widgets.h"
 
@@ -14,7 +16,7 @@ namespace Durazi {
 // ---- the picture
 
 void GameplayPreviewer::Fields(engine::FieldList& f) {
-    FIELDS(f, previewerCamera, referenceWidth, referenceHeight);
+    FIELDS(f, previewerCamera, referenceWidth, referenceHeight, Optional(dancer));
 }
 
 void GameplayPreviewer::OnCreate() {
@@ -24,8 +26,15 @@ void GameplayPreviewer::OnCreate() {
     for (layer_ = 33; taken.contains(layer_);) ++layer_;
     SceneObjectHelperExtension::SetLayerToAllChildren(GetNode(), layer_);
     previewerCamera->layers = {layer_};
+    for (auto* light : GetNode().GetInTree<engine::Light>(true)) light->layers = {layer_};
     targetTexture_ = std::make_shared<engine::Texture>(referenceWidth, referenceHeight);
     previewerCamera->target = targetTexture_;
+}
+void GameplayPreviewer::OnStart() {
+    if (dancer)
+        ForEach(*this, PlayerDataManager::Instance()->avatarType.Values(), [this](AvatarType type) {
+            dancer->SetAvatar(type);
+        }).Forget();
 }
 void GameplayPreviewer::OnDestroy() {
     if (previewerCamera) previewerCamera->target = nullptr;
@@ -69,6 +78,7 @@ void CatchGameplayPreviewer::ShowSize() {
 }
 
 void CatchGameplayPreviewer::OnStart() {
+    GameplayPreviewer::OnStart();
     spawnTime_ = engine::Frames().Time() + initialDelay;
 }
 void CatchGameplayPreviewer::OnUpdate() {
@@ -103,6 +113,7 @@ void SlashGameplayPreviewer::Initialize(const engine::Property<float>& speedMult
 }
 
 void SlashGameplayPreviewer::OnStart() {
+    GameplayPreviewer::OnStart();
     spawnTime_ = engine::Frames().Time() + initialDelay;
 }
 void SlashGameplayPreviewer::OnUpdate() {

@@ -10,6 +10,8 @@ class Animator;
 
 namespace Durazi {
 
+class ModeSelectionV2CharacterController;
+
 // Draws what stands below its node into a texture. No other camera sees any of it, wherever the preview is.
 class GameplayPreviewer : public engine::Component {
 public:
@@ -17,8 +19,11 @@ public:
 
     engine::Ref<engine::Camera> previewerCamera;
     int referenceWidth = 1920, referenceHeight = 1080;  // pixels of the texture
+    engine::Ref<ModeSelectionV2CharacterController>
+        dancer;  // the player's character, where the scene has a place for it
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnStart() override;
     void OnDestroy() override;
 
     const std::shared_ptr<engine::Texture>& TargetTexture() const { return targetTexture_; }
