@@ -8,15 +8,21 @@
 #include <thread>
 #include <vector>
 
+#include "engine/async/catch_up.h"
 #include "engine/async/task.h"
+#include "engine/base/clock.h"
 
 namespace engine {
 namespace {
 
 const std::thread::id mainThread = std::this_thread::get_id();
 
+struct Posted {
+    double time;  // steady seconds
+    Job job;
+};
 std::mutex postedLock;
-std::vector<Job> posted;
+std::vector<Posted> posted;
 
 // An error ends its job only.
 void Run(Job& job, const char* where) {
@@ -91,16 +97,19 @@ bool IsMainThread() {
 
 void PostToMain(Job job) {
     std::lock_guard lock(postedLock);
-    posted.push_back(std::move(job));
+    posted.push_back({CurrentClock().SteadySeconds(), std::move(job)});
 }
 
 void RunPosted() {
-    std::vector<Job> jobs;
+    std::vector<Posted> due;
     {
         std::lock_guard lock(postedLock);
-        jobs.swap(posted);
+        const double behind = SecondsBehind(), time = CurrentClock().SteadySeconds() - behind;
+        const auto later = std::ranges::find_if(posted, [&](auto& one) { return behind > 0 && one.time > time; });
+        due.assign(std::move_iterator(posted.begin()), std::move_iterator(later));
+        posted.erase(posted.begin(), later);
     }
-    for (Job& job : jobs) Run(job, "work posted to the main thread");
+    for (Posted& one : due) Run(one.job, "work posted to the main thread");
 }
 
 static Pool& ThePool() {
@@ -113,7 +122,7 @@ void PostToPool(Job job) {
 
 void EndJobs() {
     ThePool().EndJobs();
-    std::vector<Job> dropped;
+    std::vector<Posted> dropped;
     std::lock_guard lock(postedLock);
     dropped.swap(posted);
 }

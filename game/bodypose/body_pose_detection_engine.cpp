@@ -155,8 +155,10 @@ void BodyPoseDetectionEngine::Detect(std::shared_ptr<BodyPoseDetectionEngine> se
         std::lock_guard lock(self->mutex_);
         if (error) self->error_ = error;
         if (error || isParallel) self->detecting_ = false;
-        // A result that finds the main thread still busy with the previous one is dropped: never reordered.
-        if (publishes && isParallel) publishes = !std::exchange(self->decoding_, true);
+        // The main thread takes those of a slow picture all at once, in their order. It drops what it could never keep
+        // up with.
+        if (publishes && isParallel) publishes = self->waiting_ < mostWaiting;
+        if (publishes && isParallel) ++self->waiting_;
     }
     auto finish = [self = std::move(self), job = std::move(job), publishes, isParallel] {
         if (!publishes) return;
@@ -171,7 +173,10 @@ void BodyPoseDetectionEngine::Detect(std::shared_ptr<BodyPoseDetectionEngine> se
         }
         std::lock_guard lock(self->mutex_);
         if (error) self->error_ = error;
-        (isParallel ? self->decoding_ : self->detecting_) = false;
+        if (isParallel)
+            --self->waiting_;
+        else
+            self->detecting_ = false;
     };
     if (engine::IsMainThread())
         finish();

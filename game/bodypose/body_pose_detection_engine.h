@@ -73,7 +73,9 @@ private:
 
     mutable std::mutex mutex_;  // for what follows
     std::shared_ptr<HalixBodyPoseDetectorBase> bodyPoseDetector_;
-    bool detecting_ = false, decoding_ = false;
+    bool detecting_ = false;
+    static constexpr int mostWaiting = 10;
+    int waiting_ = 0;  // results, for the main thread
     std::exception_ptr error_;
     bool parallelDecode_ = false;
     ProcessFrame::TransformInfo curTransformInfo_;

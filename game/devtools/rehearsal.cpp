@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "engine/animation/feedback.h"
+#include "engine/async/catch_up.h"
 #include "engine/sound/clip.h"
 #include "game/bodypose/motion_detectors.h"
 #include "game/gameplay/control_managers.h"
@@ -85,7 +86,7 @@ Rehearsal::~Rehearsal() {
 }
 
 void Rehearsal::Run(double frameSeconds) {
-    loop_.Run(frameSeconds);
+    engine::CatchUp(frameSeconds);
     if (result_) return;
     if (setup_->GetSetupState() == GameSetupState::PausePage) {
         if (resumeAt_ && loop_.Time() >= *resumeAt_) {

@@ -36,7 +36,7 @@ public:
 
     std::vector<RehearsalStep> script;  // by time
 
-    void Run(double frameSeconds);  // a frame
+    void Run(double frameSeconds);  // what passes from one picture to the next
     // Until the play ends. Null: it has not ended after so many seconds.
     std::shared_ptr<EndGameInfo> RunToEnd(double frameSeconds, double mostSeconds = 600);
 

@@ -64,7 +64,6 @@ void TargetGenerationCore::RemoveAllNotes() {
 void TargetGenerationCore::OnUpdate() {
     if (!isPlaying_) return;
     const double now = gameTimeController_->CurrentMusicHeardPlaybackTime();
-    const bool isSongStart = now < 1 && nextNoteIndex_ == 0;  // its first notes are on their way already
     while (nextNoteIndex_ < notes_.size()) {
         const NoteItemPtr& item = notes_[nextNoteIndex_];
         const double lateness = now - (item->startTimestamp - GetNoteSpawnTimeOffset());
@@ -74,8 +73,7 @@ void TargetGenerationCore::OnUpdate() {
         if (status == NoteStatus::Judged || status == NoteStatus::Skipped) continue;
 
         // One that a pause has removed comes back however late it is: the song can't end without its verdict.
-        const bool isInTime = isSongStart || status == NoteStatus::Created || lateness <= minNoteTimeOffsetThreshold;
-        NoteCore* note = isInTime ? TryToSpawn(item) : nullptr;
+        NoteCore* note = status == NoteStatus::Created || CanBeHit(*item, now) ? TryToSpawn(item) : nullptr;
         if (!note) {
             status = NoteStatus::Skipped;
             if (gameStatsController_) gameStatsController_->ReceiveSkippedNote(*item);
@@ -89,6 +87,11 @@ void TargetGenerationCore::OnUpdate() {
         status = NoteStatus::Created;
         spawnedNotes_.push_back(*note);
     }
+}
+
+bool TargetGenerationCore::CanBeHit(const NoteItem& note, double now) const {
+    const auto* ofOneMoment = GetNoteTemplate<LaneNoteCore>();
+    return now < note.EndTimestamp() + (ofOneMoment ? ofOneMoment->hitTimeWindow : 0);
 }
 
 NoteCore* TargetGenerationCore::TryToSpawn(const NoteItemPtr& noteItem) {

@@ -17,7 +17,6 @@ class ToggleStateManagerCore;
 class TargetGenerationCore : public engine::Component, public NoteManager {
 public:
     static constexpr int callOrder = GameplayOrder::Spawners;
-    static constexpr double minNoteTimeOffsetThreshold = 0.3;  // seconds; a note that is due for longer is skipped
 
     NoteTemplateType noteTemplateType = NoteTemplateType::SlashArrowLeft;
     engine::Asset<engine::Node> noteTemplate;  // of its own; none: that of the player's skin
@@ -70,6 +69,7 @@ protected:
 
 private:
     enum class NoteStatus { NotCreated, Created, Judged, Skipped };
+    bool CanBeHit(const NoteItem& note, double now) const;  // still; others are skipped
     NoteCore* TryToSpawn(const NoteItemPtr& noteItem);
     void HandleJudged(size_t index, NoteCore& note, const NoteEvent& noteEvent);
 

@@ -115,19 +115,19 @@ TEST_F(PoseEngine, TellsTheNextCallOfAnError) {
     }
 }
 
-TEST_F(PoseEngine, DropsResultsRatherThanReorderThem) {
+TEST_F(PoseEngine, ResultsOfASlowPictureComeInTheirOrder) {
     options.asyncInference = true;
-    for (int i = 0; i < 3; ++i)  // the main thread is busy meanwhile
+    for (int i = 0; i < 12; ++i)  // the main thread is busy meanwhile
         WaitFor([&] {
             if (detector->predictions == i) engine->Process(CameraFrame(), 1 + i, options);
             return detector->predictions > i;
         });
     WaitFor([&] {
         frames.Run(0.01);
-        return !published.empty();
+        return published.size() >= 10;  // the others are too many
     });
-    EXPECT_EQ(published[0]->frameTime, 1);
-    EXPECT_EQ(published.size(), 1u);
+    EXPECT_EQ(published.size(), 10u);
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(published[size_t(i)]->frameTime, 1 + i);
 }
 
 TEST_F(PoseEngine, NothingComesAfterCleanUp) {

@@ -261,7 +261,7 @@ TEST_F(Notes, CloseTheirRingAtTheirMoment) {
 }
 
 TEST_F(Notes, ComeBackAfterAPauseUntilTheyAreJudged) {
-    GoTo(9);
+    GoTo(9.5);  // only the first can't be hit any more
     auto& lane =
         Begin<TargetLane>(NoteTemplateType::SlashArrowLeft, {Make(1, 9), Make(2, 12), Make(3, 13), Make(4, 20)});
     toggle.SetProgress(1);

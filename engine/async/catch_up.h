@@ -1,0 +1,10 @@
+// After a slow picture the game catches up in short frames before the next one. Meanwhile the players danced on: each
+// frame gets what other threads had posted by its time, and so notes are judged as on a fast machine. Main thread only.
+#pragma once
+
+namespace engine {
+
+void CatchUp(double secondsPassed);  // runs the frames; the program calls it once for each picture
+double SecondsBehind();              // that are left to the frames after this one
+
+}  // namespace engine
