@@ -90,11 +90,6 @@ void Avatar3dController::SetConfig(const Config& config) {
     if (config.useFlyingPose) bipedIKSolver_->legMappingWeight = 0;
 }
 
-void Avatar3dController::LockChestY(float offset) {
-    useLockedChestY_ = true;
-    offsetFromFrameCenterY_ = offset;
-}
-
 // ---- the player's pose
 
 int Avatar3dController::GetMirroredNodeIndex(int nodeIndex) {
@@ -106,7 +101,7 @@ int Avatar3dController::GetMirroredNodeIndex(int nodeIndex) {
 bool Avatar3dController::UpdateOnPoseDetection(const Lumora::BodyPoseDetection& detection) {
     const double now = engine::Frames().FixedTime();
     pixelPerInchHistory_.UpdateCurrentFrameTime(now);
-    characterRoot->position = videoFrameRect->position;
+    characterRoot->position = videoFrameRect->position - vec3(0, config_.lowered, 0);
 
     const Lumora::PlayerPose* player = detection.GetPlayerPose(playerIndex);
     if (auto* smoothed = dynamic_cast<const SmoothedPoseDetection*>(&detection))
@@ -122,32 +117,21 @@ bool Avatar3dController::UpdateOnPoseDetection(const Lumora::BodyPoseDetection& 
     const float wingspan = config_.useFixedWingspan ? config_.fixedWingspan : poseWingspan;
     const float scale = wingspan * constantAvatarSizeBias / initWingspan_;
     avatarModel->scale = vec3(scale);
-    PlaceTargets(Transform(player->bodyPose, detection.frameSize, poseWingspan), detection.frameSize, scale);
+    PlaceTargets(Transform(player->bodyPose, poseWingspan), detection.frameSize, scale);
     PlaceLegs(scale);
     return true;
 }
 
-// The same pose with the avatar's own arm span, and with its chest at the locked height.
-const BodyPose& Avatar3dController::Transform(const BodyPose& pose, vec2 frameSize, float poseWingspan) {
-    const BodyPose* from = &pose;
-    if (config_.useFixedWingspan && poseWingspan > 0) {
-        const float factor = config_.fixedWingspan / poseWingspan;
-        const vec2 chest = pose.GetNode(BodyPose::Chest).ToVector2();
-        for (size_t i = 0; i < pose.nodes.size(); ++i) {
-            const vec2 place = glm::trunc((pose.nodes[i].ToVector2() - chest) * factor + chest);
-            reusableTransformedPose_.nodes[i] = {place.x, place.y, pose.nodes[i].isDetected};
-        }
-        from = &reusableTransformedPose_;
+// The same pose with the avatar's own arm span.
+const BodyPose& Avatar3dController::Transform(const BodyPose& pose, float poseWingspan) {
+    if (!config_.useFixedWingspan || poseWingspan <= 0) return pose;
+    const float factor = config_.fixedWingspan / poseWingspan;
+    const vec2 chest = pose.GetNode(BodyPose::Chest).ToVector2();
+    for (size_t i = 0; i < pose.nodes.size(); ++i) {
+        const vec2 place = glm::trunc((pose.nodes[i].ToVector2() - chest) * factor + chest);
+        reusableTransformedPose_.nodes[i] = {place.x, place.y, pose.nodes[i].isDetected};
     }
-    if (useLockedChestY_) {
-        const float rise = from->GetNode(BodyPose::Chest).y - (frameSize.y * 0.5f + offsetFromFrameCenterY_);
-        for (size_t i = 0; i < pose.nodes.size(); ++i) {
-            const Lumora::PoseNode node = from->nodes[i];
-            reusableTransformedPose_.nodes[i] = {node.x, std::trunc(node.y - rise), node.isDetected};
-        }
-        from = &reusableTransformedPose_;
-    }
-    return *from;
+    return reusableTransformedPose_;
 }
 
 void Avatar3dController::PlaceTargets(const BodyPose& pose, vec2 frameSize, float scale) {

@@ -19,6 +19,7 @@ public:
         float thighRotationAngle = 0;       // degrees by which the hips come out from below the shoulders
         float fixedWingspan = 0;            // metres
         bool useFixedWingspan = false;      // however near the player is
+        float lowered = 0;                  // metres
     };
 
     engine::Ref<engine::Node> characterRoot, avatarModel;
@@ -31,7 +32,6 @@ public:
 
     void SetBipedIKSolver(engine::Ref<BipedIKSolver> solver);
     void SetConfig(const Config& config);
-    void LockChestY(float offset);  // from the middle of the picture, in pixels of the detector
 
     // From one hand over the shoulders to the other, in the units of another node.
     static float ComputeWingspan(const BipedIKSolver& solver, const engine::Node& baseSpace);
@@ -44,7 +44,7 @@ private:
     bool UpdateOnPoseDetection(const Lumora::BodyPoseDetection& detection) override;
     void ReadModelConfig();
     void InitializeSolvers();
-    const Lumora::BodyPose& Transform(const Lumora::BodyPose& pose, engine::vec2 frameSize, float poseWingspan);
+    const Lumora::BodyPose& Transform(const Lumora::BodyPose& pose, float poseWingspan);
     void PlaceTargets(const Lumora::BodyPose& pose, engine::vec2 frameSize, float scale);
     void PlaceLegs(float scale);
 
@@ -53,8 +53,6 @@ private:
     float initWingspan_ = 0;  // of the model, in its own units
     engine::vec3 leftFootRelPosToUpperArmCenterInBodySpace_{0}, rightFootRelPosToUpperArmCenterInBodySpace_{0},
         leftThighRelPosToUpperArmCenterInBodySpace_{0}, rightThighRelPosToUpperArmCenterInBodySpace_{0};
-    bool useLockedChestY_ = false;
-    float offsetFromFrameCenterY_ = 0;
     Lumora::FloatHistory pixelPerInchHistory_{1};
     Lumora::BodyPose reusableTransformedPose_;
 };

@@ -74,13 +74,14 @@ void AvatarSuperManager::SetUpControllers() {
         return;
     }
     const bool isSlash = gameModeType_ == GameModeType::Slash;
-    if (isSlash) avatar3dController->LockChestY(0);
     avatar3dController->SetConfig(
         {.useMirroredDetection = isSlash,
          .useFlyingPose = ShouldUseFlyingPose(),
          .thighRotationAngle = PoseThighRotationAngle(),
          .fixedWingspan = isSlash ? slashGameAvatarWingspanFixedSize : catchGameAvatarWingspanFixedSize,
-         .useFixedWingspan = true});
+         .useFixedWingspan = true,
+         // The chest of who stands upright is in the middle of the picture, 5 inches below where the poses have it.
+         .lowered = isSlash ? 1.04f : 0});
 }
 
 void AvatarSuperManager::SetUpHands() {

@@ -91,12 +91,13 @@ TEST_F(Characters, BringTheirHandsToWhereThePlayerHasThem) {
         const Node& target = *(isSlash ? controller.rightWristTarget : controller.leftWristTarget);
         const BodyRig& rig = avatar.avatarAnimator->Rig();
         const Node& hand = rig[isSlash ? BodyRig::RightHand : BodyRig::LeftHand];
-        if (isSlash) ExpectNear(target.position, {3.63f, 1.82f, 1.82f});
+        if (isSlash) ExpectNear(target.position, {3.63f, 2.51f, 1.82f});
         EXPECT_LT(glm::distance(vec2(hand.WorldPosition()), vec2(target.WorldPosition())), 0.05);
         EXPECT_EQ(hand.WorldPosition().z > 0, isSlash) << "hands are in front of the person";
         const Node &elbow = isSlash ? *controller.rightElbowTarget : *controller.leftElbowTarget,
                    &ball = isSlash ? *avatar.gameplayRightHandBallContainer : *avatar.gameplayLeftHandBallContainer;
-        ExpectNear(ball.WorldPosition(), elbow.position + (target.position - elbow.position) * 1.3f);
+        ExpectNear(ball.WorldPosition(),
+                   elbow.WorldPosition() + (target.WorldPosition() - elbow.WorldPosition()) * 1.3f);
 
         const vec3 before = target.position;
         pose.nodes[BodyPose::LeftWrist].isDetected = false;
@@ -136,6 +137,22 @@ TEST_F(Characters, StandOnTheirFeet) {
     Show(1.5);
     EXPECT_GT(foot(BodyRig::LeftFoot).x, left.x + 2.5f);
     EXPECT_GT(foot(BodyRig::RightFoot).x, right.x + 2.5f);
+}
+
+TEST_F(Characters, DuckWithThePlayerAndStayWhenDetectionsAreSlow) {
+    for (auto mode : {GameModeType::Slash, GameModeType::Catch}) {
+        AvatarSuperManager& avatar = Avatar(mode);
+        pose = people::Standing(640, 310, 15);
+        Show();
+        const Node& chest = avatar.avatarAnimator->Rig()[BodyRig::Chest];
+        const float before = chest.WorldPosition().y;
+        pose = people::Standing(640, 450, 15);
+        Show();
+        EXPECT_LT(chest.WorldPosition().y, before - 1);
+        for (int i = 0; i < 30; ++i) frames.Run(0.02);
+        EXPECT_TRUE(avatar.avatar3dController->IsOn());
+        avatar.GetNode().Destroy();
+    }
 }
 
 TEST_F(Characters, HaveTheColoursOfTheHandsOnTheirSides) {
