@@ -75,6 +75,7 @@ private:
     SceneUsageType usage_ = SceneUsageType::Preview;
     VisualBeatmapItemType initialEffect_ = VisualBeatmapItemType::Undefined;
     SceneLevelType level_ = SceneLevelType::Level0;
+    std::map<const engine::Camera*, float> calmViews_;  // of the cameras that have shaken: degrees
     bool isActivated_ = false;
 };
 

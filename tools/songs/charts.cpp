@@ -149,6 +149,9 @@ std::string WriteScenes(const Song& song) {
     for (auto& section : song.sections) {
         chart.Put(section.step, 0, liveliness[section.scene]);
         if (section.explosion) chart.Put(section.step, 1, Plain);
+        // A long one has two parts: worlds bring something new half-way.
+        if (section.bars >= 16)
+            chart.Put(section.step + section.bars / 2 * song.stepsPerBar, 0, liveliness[section.scene]);
     }
     return chart.Text();
 }

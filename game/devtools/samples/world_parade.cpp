@@ -14,7 +14,10 @@ void WorldParade::Fields(engine::FieldList& f) {
 void WorldParade::OnStart() {
     for (size_t i = 0; i < managers.size(); ++i) {
         managers[i]->InitializeForPreview(cameras.at(i), i == 0 ? GameModeType::Slash : GameModeType::Catch);
-        managers[i]->SceneUpdated.Add(*this, [this] { ShowLevel(); });
+        managers[i]->SceneUpdated.Add(*this, [this, manager = managers[i]] {
+            manager->GetGameplaySceneController()->ApplyRenderingSettingsAndLighting();
+            level_ = 1;
+        });
     }
     Show();
 }
@@ -50,7 +53,6 @@ void WorldParade::ShowLevel() {
     using enum VisualBeatmapItemType;
     GameplaySceneController* scene = managers.at(size_t(shown / worldsOfAMode))->GetGameplaySceneController();
     if (!scene) return;
-    scene->ApplyRenderingSettingsAndLighting();
     scene->HandleVisualEffect({.type = std::array{SceneLevel0, SceneLevel1, SceneLevel2, SceneLevelX}[size_t(level)]});
 }
 

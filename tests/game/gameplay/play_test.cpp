@@ -706,7 +706,7 @@ TEST_F(Plays, HitNothingForHandsThatHaveGone) {
 TEST_F(Plays, JudgeBodiesByHowTheyMove) {
     struct Case {
         const char *song, *chart, *chartOfPlayer2, *dancer;
-        float least, most;  // accuracy
+        float least, most;         // accuracy
         double picture = 1. / 60;  // seconds that each takes
     };
     const Case cases[]{
