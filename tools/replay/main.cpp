@@ -26,6 +26,7 @@ static LaunchOption twoPlayers("--two", nullptr, "player 2 plays the same chart"
 static LaunchOption script("--script", "FILE", "what happens when, see game/devtools/rehearsal.h");
 static LaunchOption pictures("--pictures", "FOLDER", "saves 10 pictures of every second there; to a FILE.ivf, a film");
 static LaunchOption pictureSize("--size", "WxH", "with --pictures: how large they are (1280x720)");
+static LaunchOption every("--every", "S", "with --pictures: seconds of the song between two of them");
 static LaunchOption from("--from", "S", "with --pictures: the second of the song at which it begins");
 static LaunchOption until("--until", "S", "with --pictures: the second at which it and the replay end");
 
@@ -61,13 +62,16 @@ public:
             throw std::runtime_error("--size wants a width and a height: 1280x720");
         SetScreenSize(vec2(width_, height_));
         Quality().samples = 4;
-        if (pictures.Text().ends_with(".ivf"))
-            film_.emplace(pictures.Text(), width_, height_, rate_ = 25);
-        else if (pictures)
+        if (every) interval_ = every.Number();
+        if (pictures.Text().ends_with(".ivf")) {
+            film_.emplace(pictures.Text(), width_, height_, 25);
+            if (!every) interval_ = 1. / 25;
+        } else if (pictures) {
             std::filesystem::create_directories(pictures.Text());
+        }
     }
     void See(World& world, double now) {
-        if (now < from.Number() + double(taken_) / rate_) return;
+        if (now < from.Number() + taken_ * interval_) return;
         const Picture picture = TakePicture(world, width_, height_);
         char name[16];
         std::snprintf(name, sizeof name, "%04d.png", taken_++);
@@ -82,7 +86,7 @@ public:
 
 private:
     int width_ = 1280, height_ = 720, taken_ = 0;
-    int rate_ = 10;  // pictures a second
+    double interval_ = 0.1;  // seconds
     std::optional<FilmWriter> film_;
 };
 

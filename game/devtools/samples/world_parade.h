@@ -10,7 +10,6 @@ public:
     std::vector<engine::Ref<GameplaySceneManager>> managers;  // of the lanes, then of the places
     std::vector<engine::Ref<engine::Camera>> cameras;         // in the same order
     int shown = 0;                                            // the first of the lanes' worlds; the places' follow
-    int level = 0;                                            // calm, a verse, a refrain, the end
     float secondsEach = 0;                                    // until the next one comes by itself; 0: none comes
     void Fields(engine::FieldList&) override;
     void OnStart() override;
@@ -19,6 +18,7 @@ public:
 private:
     void Show();
     void ShowLevel();
+    int level_ = 0;
     double nextAt_ = 0;
 };
 
