@@ -35,8 +35,8 @@ void TargetGenerationCore::Initialize(engine::Ref<ToggleStateManagerCore> toggle
     pool_->Reserve(size_t(objectPoolSize));
     if (!effectPlayer) return;
     effectPlayer->SetGameEffectController(gameEffectController);
-    effectPlayer->delegatePlayers.insert(effectPlayer->delegatePlayers.end(), delegateEffectPlayers.begin(),
-                                         delegateEffectPlayers.end());
+    for (auto& player : delegateEffectPlayers)  // which may be this spawner's own
+        if (player != effectPlayer) effectPlayer->delegatePlayers.push_back(player);
 }
 
 void TargetGenerationCore::LoadNotes(std::vector<NoteItemPtr> notes) {
