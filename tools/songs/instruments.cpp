@@ -126,6 +126,7 @@ public:
           track_(s.Number("track", 0.3)),
           sweep_(s.Number("sweep", 0)),
           fall_(s.Number("fall", 0.2)),
+          bloom_(s.Number("bloom", 0)),
           resonance_(s.Number("resonance", 0)),
           vibrato_(s.Number("vibrato", 0)),
           breath_(s.Number("breath", 0.25)),
@@ -153,7 +154,7 @@ public:
     void Play(const Voice& voice, Stereo& out) const override {
         auto oscillators = Oscillators(voice);
         Noise noise(voice.seed + 1);
-        const bool filtered = cutoff_ < 19000 || sweep_ != 0;
+        const bool filtered = cutoff_ < 19000 || sweep_ != 0 || bloom_ != 0;
         std::array<MovingFilter, 4> filters;  // two for each side: 24 dB an octave
         std::array<std::array<MovingFilter, 3>, 2> formants;
         MovingFilter::Shape shape(cutoff_, resonance_);
@@ -173,7 +174,7 @@ public:
                     depth[m] = modulators_[m].index * voice.velocity * Decay(t, modulators_[m].fall);
                 if (filtered)
                     shape = {cutoff_ * std::pow(voice.hertz / 261.6, track_) *
-                                 std::pow(2, sweep_ * voice.velocity * Decay(t, fall_)),
+                                 std::pow(2, sweep_ * voice.velocity * Decay(t, fall_) + bloom_ * (1 - Decay(t, 1))),
                              resonance_};
                 const double next = LevelAt(voice.seconds, static_cast<double>(i + block) / sampleRate);
                 const double loud = voice.velocity * (0.35 + 0.65 * voice.velocity);
@@ -245,7 +246,8 @@ private:
         if (glide_ > 0 && voice.cameFrom > 0) hertz *= std::pow(voice.cameFrom / hertz, std::pow(0.05, t / glide_));
         if (vibrato_ > 0) {  // sets in after a breath
             const double depth = vibrato_ * std::clamp((t - breath_) / 0.3, 0.0, 1.0);
-            hertz *= std::pow(2, depth / 1200 * std::sin(2 * pi * 5.3 * t));
+            const double speed = 5 + 0.1 * (voice.seed % 7);  // nobody sings two notes quite alike
+            hertz *= std::pow(2, depth / 1200 * std::sin(2 * pi * speed * t));
         }
         return hertz;
     }
@@ -266,7 +268,8 @@ private:
     }
 
     int count_;
-    double detune_, spread_, pan_, cutoff_, track_, sweep_, fall_, resonance_, vibrato_, breath_, glide_, noise_;
+    double detune_, spread_, pan_, cutoff_, track_, sweep_, fall_, bloom_, resonance_, vibrato_, breath_, glide_,
+        noise_;
     double attack_, decay_, sustain_, release_;
     std::array<Modulator, 2> modulators_;
     Wave wave_ = Wave::Saw;

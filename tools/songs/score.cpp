@@ -91,13 +91,13 @@ double NumberOf(const std::string& text) {
 
 // Every word that a sound line may set, so that a slip of the pen is not silently ignored.
 const std::set<std::string> soundWords{
-    "above",     "air",       "attack",     "bend",  "below",  "bright",  "breath",    "bursts",  "centre",
-    "chorus",    "click",     "cutoff",     "damp",  "decay",  "detune",  "drive",     "duck",    "echo",
-    "fade",      "fall",      "from",       "glide", "grow",   "hall",    "highpass",  "hold",    "index",
-    "index2",    "indexfall", "indexfall2", "leads", "level",  "metal",   "mono",      "noise",   "noisedecay",
-    "overdrive", "pan",       "pitch",      "ratio", "ratio2", "release", "resonance", "ring",    "room",
-    "spread",    "strum",     "sustain",    "sweep", "to",     "tone",    "track",     "vibrato", "voices",
-    "vowel",     "wave",      "width"};
+    "above",      "air",       "attack",    "below",      "bend",  "bloom",  "breath",  "bright",    "bursts",
+    "centre",     "chorus",    "click",     "cutoff",     "damp",  "decay",  "detune",  "drive",     "duck",
+    "echo",       "fade",      "fall",      "from",       "glide", "grow",   "hall",    "highpass",  "hold",
+    "index",      "index2",    "indexfall", "indexfall2", "leads", "level",  "metal",   "mono",      "noise",
+    "noisedecay", "overdrive", "pan",       "pitch",      "ratio", "ratio2", "release", "resonance", "ring",
+    "room",       "spread",    "strum",     "sustain",    "sweep", "to",     "tone",    "track",     "vibrato",
+    "voices",     "vowel",     "wave",      "width"};
 
 const std::map<std::string, std::vector<int>> chordKinds{{"", {0, 4, 7}},
                                                          {"m", {0, 3, 7}},
