@@ -117,7 +117,7 @@ static bool IsMissionMet(const DailyMissionDefinition& mission, const PlayRecord
         case BurnXKCalInTotal:
             return false;  // isn't counted
         case BurnXKCalForNTimes:
-            return stats.calories >= float(mission.x);
+            return std::round(stats.calories) >= float(mission.x);  // as the result shows them
         case APForNTimes:
             return stats.badges.Contains(SongBadge::AllPerfect);
         case FCForNTimes:
@@ -160,7 +160,7 @@ void GameCoordinator::KeepWhatHappened(EndGameInfo& info) {
     AnalyticsManagerGamePlay::TrackEndGamePlay(info);
     Halix::Platform::GameAnalytics::Instance().SendStopPlaySessionEvent();
 
-    if (isFinished) CompareWithBest(info, play);
+    if (isFinished && !gameplayConfig_.IsBookSystem()) CompareWithBest(info, play);  // chapters have goals instead
     player.ScopedPlayerPreferenceModification([&](auto& preference) {
         if (isTutorial)
             preference.appState.MarkTutorialExited(play.gameModeType);

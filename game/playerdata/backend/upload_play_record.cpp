@@ -2,6 +2,7 @@
 
 #include <array>
 #include <charconv>
+#include <cmath>
 #include <stdexcept>
 
 namespace Durazi {
@@ -46,8 +47,9 @@ UploadPlayRecordResponse UploadPlayRecordExecutor::Run(
     activityTrackerData = std::move(newActivities);
 
     response.allTimeBestRecord = *song.TryGetAllTimeBestRecord(play.gameModeType, play.difficulty);
-    response.calories = play.TotalCalories();
-    response.playedTime = play.TotalPlayedTime();
+    // Whole numbers, as the days count them: else a total would say less than the days that it is made of.
+    response.calories = std::round(play.TotalCalories());
+    response.playedTime = std::round(play.TotalPlayedTime());
     response.gradeUpdated = change.gradeUpdated;
     response.accuracyUpdated = change.accuracyUpdated;
     response.maxComboUpdated = change.maxComboUpdated;

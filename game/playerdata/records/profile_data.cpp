@@ -1,6 +1,7 @@
 #include "game/playerdata/records/profile_data.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/clock.h"
 #include "game/playerdata/records/activity_tracker.h"
@@ -32,7 +33,7 @@ float ProfileData::TodayCaloriesInLocalTime() {
 }
 void ProfileData::AddCalories(float kCal) {
     CleanUpExpiredData();
-    todayCalories_ += kCal;
+    todayCalories_ += std::round(kCal);  // each play for itself, as the account does: both are shown
     HandleDataChanged();
 }
 

@@ -107,7 +107,7 @@ UploadPlayRecordRequest PerfectPlay() {
 
 TEST_F(PlayerData, EarnsOverSeveralStarts) {
     for (auto& [shown, seconds] :
-         {std::pair("9 20 0 55", 139), std::pair("9 40 0 55", 278), std::pair("9 60 0 55", 417)}) {
+         {std::pair("9 20 0 55", 140), std::pair("9 40 0 55", 280), std::pair("9 60 0 55", 420)}) {
         Start().account.UploadPlayRecord(PerfectPlay()).Result();
         EXPECT_EQ(game->Shown(), shown);
         EXPECT_EQ(Start().Shown(), shown);
@@ -225,7 +225,7 @@ TEST_F(PlayerData, DescribesEveryMission) {
             EXPECT_EQ(row->Line1Text().find_first_of("{_"), std::string::npos) << row->Line1Text();
             EXPECT_FALSE(row->Line1Text().empty() || row->IsDone() || row->HasClaimed()) << name;
         }
-    game->player.AddTodayCalories(19.9f);
+    game->player.AddTodayCalories(19.4f);
     CalorieGoalDailyRewardItemDataSource calories({{DailyMissionType::BurnXKCalInTotal, 20}, {}, 0},
                                                   game->player.playerTodayCaloriesCount, claimed());
     int updates = 0;
@@ -401,7 +401,7 @@ TEST_F(PlayerData, AKilledGameLeavesNothingHalfDone) {
         const PlayerServerData& data = account.playerServerDataProperty.Get();
         const int plays = data.Experience() / 20;
         EXPECT_EQ(data.CoinCount(), ExpectedGems(account));
-        EXPECT_EQ(data.TotalPlayedTime(), plays * 139);
+        EXPECT_EQ(data.TotalPlayedTime(), plays * 140);
         EXPECT_EQ(account.gameStatsRecord.Get().slashStats.clear, plays);
         EXPECT_EQ(account.slashBestRatingRecord.Get().Total(), data.FinalRating());
         EXPECT_EQ(
