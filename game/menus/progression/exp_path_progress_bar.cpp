@@ -8,7 +8,7 @@ template struct engine::Registered<Durazi::ExpPathScrollRectKeyResponder>;
 namespace Durazi {
 
 void ExpPathProgressBar::Fields(engine::FieldList& f) {
-    FIELDS(f, shadowViewports, progressBarForeground, scroller, numeratorLabel, denominatorLabel, tipObject,
+    FIELDS(f, shadowViewports, progressBarForeground, scroller, numbers, numeratorLabel, denominatorLabel, tipObject,
            paddingHead, paddingTail, cellSpacing, cellSize, levelDiamondWidth);
 }
 engine::ScrollArea& ExpPathProgressBar::Area() const {
@@ -93,6 +93,11 @@ void ExpPathProgressBar::HandlePlayerExperience(int experience) {
     const int begin = experiencePoints_[size_t(from)];
     numeratorLabel->text = std::to_string(experience - begin);
     denominatorLabel->text = engine::Format("/{0}", experiencePoints_[size_t(to)] - begin);
+    // Below the tip, but never below a badge.
+    constexpr float halfWidth = 30;
+    const float step = cellSize + cellSpacing, along = length - step * float(from);
+    const float nearest = levelDiamondWidth / 2 + halfWidth;
+    numbers->position.x = std::clamp(along, nearest, step - nearest) - along;
 }
 
 // ---- the keys

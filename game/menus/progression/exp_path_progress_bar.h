@@ -17,7 +17,7 @@ public:
     std::vector<engine::Ref<engine::Node>> progressBarForeground;  // from the first level to the last in full
     engine::Ref<ExpPathScrollRect> scroller;
     engine::Ref<engine::Text> numeratorLabel, denominatorLabel;
-    engine::Ref<engine::Node> tipObject;
+    engine::Ref<engine::Node> tipObject, numbers;
     // As the road's list has them. The last is that of a level's badge on the bar.
     float paddingHead = 0, paddingTail = 0, cellSpacing = 0, cellSize = 100, levelDiamondWidth = 0;
     void Fields(engine::FieldList&) override;
