@@ -139,13 +139,15 @@ private:
         config.gameModeInfo = mode;
         config.beatmapInfoId = song->BeatmapInfoIdWithFilter(mode->type, BeatmapDifficulty::Normal);
         config.beatmapInfoIdP2 = song->BeatmapInfoIdWithFilter(mode->type, BeatmapDifficulty::Easy);
-        config.bookInfo = book;
-        config.chapterInfo = &book->chapters.back();
-        for (auto& goal : config.chapterInfo->goalConfigs) {
-            const bool isMissed =
-                example.extra == Extra::ChapterMissed && goal == config.chapterInfo->goalConfigs.back();
-            auto& state = info->goalStateByGoal[goal->goalType] = GoalState::CreateState(*goal);
-            state->SetType(isMissed ? GoalStateType::Failed : GoalStateType::Done);
+        const bool isMissed = example.extra == Extra::ChapterMissed;
+        if (isMissed || example.extra == Extra::ChapterPassed) {
+            config.bookInfo = book;
+            config.chapterInfo = &book->chapters.back();
+            for (auto& goal : config.chapterInfo->goalConfigs) {
+                auto& state = info->goalStateByGoal[goal->goalType] = GoalState::CreateState(*goal);
+                const bool isLast = goal == config.chapterInfo->goalConfigs.back();
+                state->SetType(isMissed && isLast ? GoalStateType::Failed : GoalStateType::Done);
+            }
         }
         info->shouldCountGameStats = true;
         info->stats = StatsOf(example);

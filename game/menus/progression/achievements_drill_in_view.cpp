@@ -157,7 +157,7 @@ engine::Task<> AchievementsDrillInView::Present(bool animate) {
     ShowHolders(endGameInfo_->gameplayConfig.GetBeatmapInfo(0),
                 [this](SongBadge badge) { return endGameInfo_->PreviouslyHadBadge(badge); });
     co_await SimpleCanvasView::Present(animate);
-    co_await LightUpNewBadges();
+    arrival_ = LightUpNewBadges();
 }
 engine::Task<> AchievementsDrillInView::Dismiss(bool animate) {
     DimBackground(false);
@@ -172,10 +172,14 @@ void AchievementsDrillInView::DimBackground(bool forward) {
 static void Shine(const Holder& holder) {
     if (auto* feedback = holder.GetNode().Get<engine::FeedbackSequence>()) feedback->Play().Forget();
 }
+engine::Task<> AchievementsDrillInView::UntilNextIsDue() {
+    constexpr float inAHurry = .06f;  // seconds: one after the other still, or their sounds would add up
+    co_await engine::Seconds(isInAHurry_ ? inAHurry : lightUpPeriod);
+}
 engine::Task<> AchievementsDrillInView::LightUpNewBadges() {
     for (size_t i = 0; i < gradesConfig.size(); ++i) {
         if (!endGameInfo_->NewlyAcquiredBadge(gradesConfig[i].badge)) continue;
-        co_await engine::Seconds(lightUpPeriod);
+        co_await UntilNextIsDue();
         PlayAchievementParticles(*gradeHolders[i], true);
         gradeHolders[i]->SetGradeHolder(gradesConfig[i].grade, true);
         Shine(*gradeHolders[i]);
@@ -183,7 +187,7 @@ engine::Task<> AchievementsDrillInView::LightUpNewBadges() {
     for (auto& holder : achievementHolders) {
         const SongBadge badge = holder->CurrentBadge();
         if (!endGameInfo_->NewlyAcquiredBadge(badge)) continue;
-        co_await engine::Seconds(lightUpPeriod);
+        co_await UntilNextIsDue();
         PlayAchievementParticles(*holder, true);
         holder->SetAchievementHolder(badge, endGameInfo_->gameplayConfig.GetBeatmapInfo(0), true);
         Shine(*holder);
@@ -220,7 +224,10 @@ ControlConfig AchievementsDrillInView::Controls() const {
 }
 bool AchievementsDrillInView::OnControlButton(TopLevelControlPanel::ButtonKind buttonKind) {
     if (buttonKind != TopLevelControlPanel::ButtonKind::Confirm) return SimpleCanvasView::OnControlButton(buttonKind);
-    PopSelf().Forget();
+    if (arrival_.IsDone())
+        PopSelf().Forget();
+    else
+        isInAHurry_ = true;  // no badge is lost
     return true;
 }
 View::Responder* AchievementsDrillInView::KeyResponder() {

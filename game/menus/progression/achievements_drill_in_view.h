@@ -76,6 +76,7 @@ private:
     void ShowHolders(const BeatmapInfo* chart, IsHeld isHeld);
     void DimBackground(bool forward);
     engine::Task<> LightUpNewBadges();
+    engine::Task<> UntilNextIsDue();
     engine::Task<> Replay();
     void PlayAchievementParticles(const Holder& spawnPoint, bool isEarned);
 
@@ -85,7 +86,8 @@ private:
     SelectedDifficulty* selectedDifficulty_ = nullptr;
     std::shared_ptr<const EndGameInfo> endGameInfo_;  // null before a game
     engine::Ref<Responder> customizationKeyResponder_;
-    bool isPlayingStarParticlesUIAnimation_ = false;
+    engine::Task<> arrival_ = engine::TaskSource<>().GetTask();  // of the new badges
+    bool isInAHurry_ = false, isPlayingStarParticlesUIAnimation_ = false;
 };
 
 }  // namespace Durazi

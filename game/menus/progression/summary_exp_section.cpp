@@ -1,7 +1,6 @@
 #include "game/menus/progression/summary_exp_section.h"
 
 #include "engine/animation/feedback.h"
-#include "engine/animation/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/content/config/game_configs_manager.h"
@@ -13,16 +12,23 @@ template struct engine::Registered<Durazi::SummaryExpSection>;
 namespace Durazi {
 
 // Where the fill ends when so much of a level is reached.
-static float FillPosition(int reached, int gap, bool isNextLevel = false) {
+static float FillPosition(int reached, int gap) {
     constexpr float padding = SummaryExpSection::filledLineAnchorRatioPadding;
     const float part = gap > 0 ? float(reached) / float(gap) : 0;
-    return float(isNextLevel) + padding + (1 - 2 * padding) * part;
+    return padding + (1 - 2 * padding) * part;
+}
+
+static void FillRoad(const engine::FeedbackSequence& animation, float from, float to) {
+    for (auto* fill : animation.StepsOf<engine::AnchorStep>("fill")) {
+        fill->from = {0, 0.5f, from, 0.5f};
+        fill->to = {0, 0.5f, to, 0.5f};
+    }
 }
 
 void SummaryExpSection::Fields(engine::FieldList& f) {
-    FIELDS(f, expPageEntryPageAnimation, levelUpAnimation, exerciseExpCounter, skillExpCounter, totalExpCounter,
-           currentExpCounter, nextLevelExpValue, currentLevelValue, nextLevelValue, filledLineTransform,
-           focusRegionRectTransform, curLevelBadge, nextLevelBadge, expMultiplierSection, expMultiplierText);
+    FIELDS(f, expPageEntryPageAnimation, levelUpAnimation, levelIsReached, exerciseExpCounter, skillExpCounter,
+           totalExpCounter, currentExpCounter, nextLevelExpValue, currentLevelValue, nextLevelValue, curLevelBadge,
+           nextLevelBadge, expMultiplierSection, expMultiplierText);
     f.Operation("PlayExpLevelUpSFX", &SummaryExpSection::PlayExpLevelUpSFX);
     f.Operation("ShowReachedLevel", &SummaryExpSection::ShowReachedLevel);
 }
@@ -37,27 +43,31 @@ void SummaryExpSection::Initialize(const GameExpChangeInfo& expChangeInfo) {
     const int gap = change.CurrentLevelAndNextLevelExpGap();
     currentExpCounter->SetInitialValue(float(change.CurrentExpFromCurrentLevel()));
     nextLevelExpValue->text = engine::Format("/{0}", gap);
-    ShowLevels(change.currentLevel);
-    filledLineTransform->anchorMax.x =
-        FillPosition(change.CurrentExpFromCurrentLevel(), gap, change.IsLastLevelAlready());
-    if (change.IsLastLevelAlready()) {
-        focusRegionRectTransform->pivot = {1, 0.5f};
-        nextLevelValue->text = currentLevelValue->text;
-    }
+    ShowLevels(change.currentLevel, false);
+    FillRoad(*expPageEntryPageAnimation, FillPosition(change.CurrentExpFromCurrentLevel(), gap),
+             FillPosition(std::min(change.FinalExpFromCurrentLevel(), gap), gap));
+    FillRoad(*levelUpAnimation, FillPosition(0, gap),
+             FillPosition(change.FinalExpFromNextLevel(), change.NextLevelAndNextNextLevelExpGap()));
     expMultiplierSection->SetActive(change.expMultiplier > 1);
     expMultiplierText->text = engine::Format("x{0}", change.expMultiplier);
 }
 
-void SummaryExpSection::ShowLevels(int level) {
+// Behind the last level there is none: its number stands at both ends of the road.
+void SummaryExpSection::ShowLevels(int level, bool isLast) {
     const auto& rewards = GameConfigsManager::Instance()->rewardConfig;
     currentLevelValue->text = std::to_string(level);
-    nextLevelValue->text = std::to_string(level + 1);
+    nextLevelValue->text = std::to_string(isLast ? level : level + 1);
     if (!rewards) return;
     curLevelBadge->sprite = rewards->expPath.ResolveBadge(level);
     nextLevelBadge->sprite = rewards->expPath.ResolveMiniBadge(level + 1);
 }
 void SummaryExpSection::ShowReachedLevel() {
-    ShowLevels(expChangeInfo_.currentLevel + 1);
+    const auto& change = expChangeInfo_;
+    ShowLevels(change.currentLevel + 1, change.IsGoingToLastLevel());
+    if (change.IsGoingToLastLevel()) return;
+    nextLevelExpValue->text = engine::Format("/{0}", change.NextLevelAndNextNextLevelExpGap());
+    currentExpCounter->SetInitialValue(0);
+    currentExpCounter->PlayAnimation(float(change.FinalExpFromNextLevel()));
 }
 
 engine::Task<> SummaryExpSection::PlayInitializationAnimation() {
@@ -65,42 +75,20 @@ engine::Task<> SummaryExpSection::PlayInitializationAnimation() {
 }
 
 engine::Task<> SummaryExpSection::PlayExpEntryAnimationIfNeeded() {
-    if (hasPlayedEntryAnimation_) co_return;
-    exerciseExpCounter->PlayAnimation(float(expChangeInfo_.addedExerciseExp));
-    skillExpCounter->PlayAnimation(float(expChangeInfo_.addedSkillExp));
-    totalExpCounter->PlayAnimation(float(expChangeInfo_.AddedTotalExp()));
-    PlayCurrentExpAnimation().Forget();
-    std::vector<engine::Task<>> animations{PlayFilledLineAnimation(0.3f, 1), expPageEntryPageAnimation->Play()};
-    if (expChangeInfo_.IsLevelingUp()) animations.push_back(levelUpAnimation->Play());
+    if (std::exchange(hasPlayedEntryAnimation_, true)) co_return;
+    const auto& change = expChangeInfo_;
+    exerciseExpCounter->PlayAnimation(float(change.addedExerciseExp));
+    skillExpCounter->PlayAnimation(float(change.addedSkillExp));
+    totalExpCounter->PlayAnimation(float(change.AddedTotalExp()));
+    currentExpCounter->PlayAnimation(
+        float(change.IsLevelingUp() ? change.CurrentLevelAndNextLevelExpGap() : change.FinalExpFromCurrentLevel()));
+    std::vector<engine::Task<>> animations{expPageEntryPageAnimation->Play()};
+    if (change.IsLevelingUp()) animations.push_back(levelUpAnimation->Play());
     co_await engine::WhenAll(std::move(animations));
-    hasPlayedEntryAnimation_ = true;
 }
-
-engine::Task<> SummaryExpSection::PlayCurrentExpAnimation() {
-    const auto& change = expChangeInfo_;
-    if (!change.IsLevelingUp()) {
-        co_await currentExpCounter->PlayAnimationAsync(float(change.FinalExpFromCurrentLevel()),
-                                                       currentExpAnimationDuration);
-        co_return;
-    }
-    const float untilLevel = float(change.nextLevelExp - change.currentExp) / float(change.AddedTotalExp());
-    co_await currentExpCounter->PlayAnimationAsync(float(change.CurrentLevelAndNextLevelExpGap()), untilLevel);
-    if (change.IsGoingToLastLevel()) co_return;
-    nextLevelExpValue->text = engine::Format("/{0}", change.NextLevelAndNextNextLevelExpGap());
-    currentExpCounter->SetInitialValue(0);
-    co_await currentExpCounter->PlayAnimationAsync(float(change.FinalExpFromNextLevel()),
-                                                   currentExpAnimationDuration - untilLevel);
-}
-
-engine::Task<> SummaryExpSection::PlayFilledLineAnimation(float delay, float duration) {
-    const auto& change = expChangeInfo_;
-    if (change.IsLastLevelAlready()) co_return;
-    const int total = change.currentExp + change.AddedTotalExp();
-    const float end = total < change.nextLevelExp
-                          ? FillPosition(total - change.currentLevelExp, change.CurrentLevelAndNextLevelExpGap())
-                          : FillPosition(total - change.nextLevelExp, change.NextLevelAndNextNextLevelExpGap(), true);
-    co_await engine::TweenTo(*filledLineTransform, filledLineTransform->anchorMax.x, end, duration,
-                             engine::Easing::InOutCubic, delay);
+void SummaryExpSection::Hurry() {
+    for (auto& counter : {exerciseExpCounter, skillExpCounter, totalExpCounter, currentExpCounter}) counter->Hurry();
+    for (auto& animation : {expPageEntryPageAnimation, levelUpAnimation}) animation->SkipTo(levelIsReached);
 }
 
 void SummaryExpSection::PlayExpCountingSFX() {

@@ -14,16 +14,15 @@ class NumberCounterAnimation;
 
 class SummaryExpSection final : public engine::Component {
 public:
-    static constexpr float expCountingDuration = 1, currentExpAnimationDuration = 1;  // seconds
-    // The road is two levels long. From each, the fill covers what lies between these two parts of it.
-    static constexpr float filledLineAnchorRatioPadding = 0.1f;
+    static constexpr float expCountingDuration = 1;              // seconds
+    static constexpr float filledLineAnchorRatioPadding = 0.1f;  // of the road at both ends, for its badges
 
+    // The steps with the label "fill" fill the road: to the end of the level at most, and from the begin of a new one.
     engine::Ref<engine::FeedbackSequence> expPageEntryPageAnimation, levelUpAnimation;
+    float levelIsReached = 0;  // the second of both
     engine::Ref<NumberCounterAnimation> exerciseExpCounter, skillExpCounter, totalExpCounter;
     engine::Ref<NumberCounterAnimation> currentExpCounter;  // since the current level began
     engine::Ref<engine::Text> nextLevelExpValue, currentLevelValue, nextLevelValue;
-    engine::Ref<engine::Node> filledLineTransform;       // its right anchor is moved
-    engine::Ref<engine::Node> focusRegionRectTransform;  // the road; one width further left it shows the next level
     engine::Ref<engine::Image> curLevelBadge, nextLevelBadge;
     engine::Ref<engine::Node> expMultiplierSection;
     engine::Ref<engine::Text> expMultiplierText;
@@ -32,14 +31,13 @@ public:
     void Initialize(const GameExpChangeInfo& expChangeInfo);
     engine::Task<> PlayInitializationAnimation();
     engine::Task<> PlayExpEntryAnimationIfNeeded();  // once
+    void Hurry();                                    // all that counts is there at once, as is the new level
     void ShowReachedLevel();
     void PlayExpLevelUpSFX();
 
 private:
-    void ShowLevels(int level);
+    void ShowLevels(int level, bool isLast);
     void PlayExpCountingSFX();
-    engine::Task<> PlayCurrentExpAnimation();
-    engine::Task<> PlayFilledLineAnimation(float delay, float duration);
 
     GameExpChangeInfo expChangeInfo_;
     bool hasPlayedEntryAnimation_ = false;

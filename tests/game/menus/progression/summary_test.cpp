@@ -109,12 +109,13 @@ TEST_F(Result, CountsUpToWhatWasReached) {
 
 TEST_F(Result, ConfirmLeadsToTheExperienceAndThenAway) {
     Show();
+    Run(2);
     for (int i = 0; i < 3; ++i) {
         Confirm();
         Run(0.1);
     }
-    EXPECT_EQ(view->GetState(), State::Stats);
-    Run(2);
+    EXPECT_EQ(view->GetState(), State::Stats);  // the page turns
+    Run(3);
     EXPECT_EQ(view->GetState(), State::Exp);
     EXPECT_EQ(confirmations, 0);
     EXPECT_EQ(Read("exerciseExpCounter") + " " + Read("skillExpCounter") + " " + Read("expMultiplierText") + " " +
@@ -127,8 +128,36 @@ TEST_F(Result, ConfirmLeadsToTheExperienceAndThenAway) {
     EXPECT_EQ(confirmations, 1);
 }
 
+// Players press Continue again and again. Each page then tells everything at once, and still isn't gone unseen.
+TEST_F(Result, WhoeverIsInAHurryMissesNothing) {
+    Earn(56);
+    Show();
+    const auto pressTwice = [this] {
+        for (int i = 0; i < 2; ++i) {
+            Confirm();
+            Run(0.15);
+        }
+    };
+    const auto isGradeSeen = [this] { return Find("gradeRing").Parent()->Get<engine::CanvasGroup>()->alpha == 1; };
+    EXPECT_FALSE(isGradeSeen());
+    pressTwice();
+    EXPECT_TRUE(isGradeSeen());
+    EXPECT_EQ(Read("accuracyCounter"), "100.00<size=27>%");
+    Run(1);
+    Confirm();
+    while (view->GetState() != State::Exp) loop.Run(0.01);
+    EXPECT_EQ(Read("currentLevelValue"), "1");
+    pressTwice();
+    EXPECT_EQ(Read("currentLevelValue") + " " + Read("currentExpCounter") + Read("nextLevelExpValue"), "2 52/90");
+    EXPECT_EQ(confirmations, 0);
+    Run(2);
+    Confirm();
+    EXPECT_EQ(confirmations, 1);
+}
+
 TEST_F(Result, EnterTurnsItsPagesWhereTheFocusIsOnTheirArrows) {
     Show();
+    Run(2);
     view->KeyResponder()->HandleNavigation(Halix::KeyboardNavigation::NavigationKey::Down);
     for (const State page : {State::Exp, State::Stats, State::Exp}) {
         view->KeyResponder()->HandleEnter();
@@ -142,20 +171,21 @@ TEST_F(Result, ExperienceGoesOnBeyondANewLevel) {
     info->gameExpChangeInfo.addedExerciseExp = 15;
     info->gameExpChangeInfo.addedSkillExp = 3;
     Show();
+    Run(2);
     Confirm();
     while (view->GetState() != State::Exp) loop.Run(0.01);
-    Run(0.1);
-    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "60/60");
-    Run(1);
+    Run(1.25);
+    EXPECT_EQ(Read("currentLevelValue") + ": " + Read("currentExpCounter") + Read("nextLevelExpValue"), "1: 60/60");
+    Run(1.75);
     EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "32/90");
-    Run(1);
-    EXPECT_NEAR(Find("filled").anchorMax.x, 1.384, 0.001);
+    EXPECT_NEAR(Find("filled").anchorMax.x, 0.384, 0.001);
     EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "23");
 }
 
 TEST_F(Result, AGradeThatIsNoneLeadsAwayAtOnce) {
     info->stats.grade = GameStatsGrade::F;
     Show();
+    Run(2);
     EXPECT_EQ(view->GetState(), State::KeepTrying);
     EXPECT_EQ(Read("gradeValue"), "");
     Confirm();
@@ -177,7 +207,7 @@ TEST_F(Result, NamesTheChartThatIsPlayedNext) {
     Show();
     const MusicInfo& next = *view->UpNextSong();
     EXPECT_NE(next.id, "lanterns-up");
-    EXPECT_EQ(Read("textLabel"), next.GetLocalizedMusicName("en"));
+    EXPECT_EQ(view->upNextSongTitle->text, next.GetLocalizedMusicName("en"));
     const BeatmapInfo& chart = *next.NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Hard);
     EXPECT_EQ(Read("difficultyNameSelector"),
               BeatmapDifficultyLocalizationExtension::GetLocalizedString(chart.beatmapDifficulty));
@@ -192,6 +222,8 @@ TEST_F(Result, TellsWhetherAChapterIsPassed) {
             info->goalStateByGoal[goal->goalType]->SetType(state);
         }
         Show();
+        EXPECT_FALSE(view->ratingBox->IsActive());  // chapters bring neither a rating nor experience
+        EXPECT_FALSE(view->rightArrowButton->GetNode().IsActive());
         const engine::Ref goals = engine::Instantiate(
             *library.Load<ChapterSummaryOverlayView>("menus/progression/chapter_result"), world.Root());
         goals->Initialize(info);
