@@ -189,17 +189,36 @@ TEST_F(SongsTest, TheBodyComplainsByPlace) {
     }
 }
 
-// Easier charts leave moves out but never shift them.
+// Easier charts leave moves out but never shift them: more where the song is calm than in its refrains.
 TEST_F(SongsTest, EasierLevelsKeepTheStrongestMoves) {
-    const Song song = Read("section a 4\nchords C\nslash hands 2.2.6.6.2.2.6...\n");
-    std::vector<std::vector<int>> steps;
-    for (Level level : {Level::Easy, Level::Normal, Level::Hard}) {
-        steps.emplace_back();
-        for (auto& move : Choreograph(song, Mode::Slash, level).moves) steps.back().push_back(move.step);
-    }
-    EXPECT_THAT(steps[0], ElementsAre(0, 8, 16, 24, 32, 40, 48));  // the last 1.9 s are free
-    EXPECT_THAT(steps[1], testing::IsSupersetOf(steps[0]));
-    EXPECT_EQ(steps[2].size(), 28u);
+    auto stepsOf = [&](const char* scene, Level level) {
+        const Song song =
+            Read("section a 4 scene " + std::string(scene) + "\nchords C\nslash hands 2.2.6.6.2.2.6...\n");
+        std::vector<int> steps;
+        for (auto& move : Choreograph(song, Mode::Slash, level).moves) steps.push_back(move.step);
+        return steps;
+    };
+    EXPECT_THAT(stepsOf("1", Level::Easy), ElementsAre(0, 16, 32, 48));
+    const auto refrain = stepsOf("2", Level::Easy);
+    EXPECT_THAT(refrain, ElementsAre(0, 8, 16, 24, 32, 40, 48));  // the last 1.9 s are free
+    EXPECT_THAT(stepsOf("2", Level::Normal), testing::IsSupersetOf(refrain));
+    EXPECT_EQ(stepsOf("2", Level::Hard).size(), 28u);
+}
+
+// Around the places, each level may have a dance of its own.
+TEST_F(SongsTest, LevelsOfTheHandTargetModeAreWritten) {
+    const Song song = Read(
+        "section a 1\nchords C\ncatch touch 8.......1.......\neasy touch2 9...............\n"
+        "section b 1\nchords C\ncatch touch 1...............\nhard touch 8...1...8...1...\n");
+    const std::pair<Level, std::vector<std::string>> levels[] = {
+        {Level::Easy, {"SingleCatch 9 0", "SingleCatch 0 0", "SingleCatch 1 2"}},
+        {Level::Normal, {"SingleCatch 8 0", "SingleCatch 1 1", "SingleCatch 1 2"}},
+        {Level::Hard,
+         {"SingleCatch 8 0", "SingleCatch 1 1", "SingleCatch 8 2", "SingleCatch 1 2.5", "SingleCatch 8 3",
+          "SingleCatch 1 3.5"}},
+    };
+    for (auto& [level, notes] : levels)
+        EXPECT_THAT(NotesOf(song, Choreograph(song, Mode::Catch, level)), testing::ElementsAreArray(notes));
 }
 
 TEST_F(SongsTest, PlaysNotesWhenTheyAreWritten) {

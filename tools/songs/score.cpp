@@ -487,7 +487,7 @@ void Reader::ReadLine(const std::string& line) {
         auto& ramps = word == "volume" ? draft_.volume : draft_.lowpass;
         std::erase_if(ramps, [&](auto& ramp) { return ramp.first == words[1]; });
         ramps.push_back({words[1], {0, 0, NumberOf(words[2]), NumberOf(words.size() > 3 ? words[3] : words[2])}});
-    } else if (word == "slash" || word == "catch") {
+    } else if (word == "slash" || word == "catch" || word == "easy" || word == "hard") {
         if (words.size() < 3) Fail(word + " KIND BARS");
         auto bars = Bars(Unfold(rest.substr(words[1].size())));
         const bool isShown = words[1].ends_with('*');

@@ -47,7 +47,7 @@ struct Track {
 };
 
 struct DanceRow {
-    std::string mode, kind;         // "slash", "hands"
+    std::string mode, kind;         // "slash", "hands"; "easy" and "hard" are levels of "catch"
     bool isShown = false;           // by a teacher, who can do more than a body
     std::vector<std::string> bars;  // repeated until the section ends
 };
