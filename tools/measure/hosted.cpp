@@ -24,15 +24,15 @@ namespace {
 // The server's program, which knows one player with 500 songs.
 class BusyServer {
 public:
-    explicit BusyServer(const std::filesystem::path& file) {
-        ServerAccount player;
-        player.player = player.hashedId = "somebody";
-        player.keys["device"] = {device};
-        player.account.songRecordData = BestsOf500Songs();
-        SaveFile accounts(file);
-        accounts.Save("players", ToJson(std::vector{player.player}));
-        accounts.Save(player.player, ToJson(player));
-
+    BusyServer(Library& library, const std::filesystem::path& file) {
+        {
+            ServerAccount player;
+            player.player = player.hashedId = "somebody";
+            player.account.songRecordData = BestsOf500Songs();
+            Accounts accounts(library, file, false);
+            accounts.Save(player);
+            accounts.Link(player.player, "device", device, false);
+        }
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server";
         said_ =
             popen(Format("echo $$; exec '{0}' --port 0 --data '{1}'", program.string(), file.string()).c_str(), "r");
@@ -66,7 +66,6 @@ struct HostedGame {
         ReadLaunchOptions(3, words);
         ChooseServerAtLaunch();
         WriteFileSafely(DataFolder() / "device-id", BusyServer::device);
-        AddContent(library);
         Instantiate(*library.Load<Node>("singletons/common"), world.Root());
         LogIn();
     }
@@ -96,9 +95,9 @@ struct HostedGame {
     const std::filesystem::path before = DataFolder(), folder = std::filesystem::temp_directory_path() /
                                                                 ("calyra-hosted-" + std::to_string(getpid()));
     const LogCapture log;
-    const BusyServer server{folder / "accounts"};
     FrameLoop loop;
     Library library{AssetFolder()};
+    const BusyServer server{(AddContent(library), library), folder / "accounts"};
     World world{loop};
 };
 

@@ -1,10 +1,8 @@
 // The players' accounts, and what each call does with them, one after the other. Knows nothing of connections.
 #pragma once
-#include <set>
-
-#include "engine/base/storage.h"
 #include "game/hosted/client_records.h"
 #include "game/playerdata/backend/account.h"
+#include "tools/server/database.h"
 
 namespace Durazi {
 
@@ -20,27 +18,23 @@ struct ServerError : std::runtime_error {
 };
 
 struct ServerAccount {
-    // What opens the account: ids of its devices, its recovery code, names at other services. Each opens no other.
-    using Keys = std::map<std::string, std::set<std::string>>;
     struct UserData {
         std::string json;
         bool isPublic = false;
         void Fields(engine::FieldList& f) { FIELDS(f, json, isPublic); }
     };
 
-    std::string player;    // the id that others see; empty: the account is no more
+    std::string player;    // the id that others see
     std::string hashedId;  // names the channel between the player's devices, and is known to them only
-    Keys keys;
     std::vector<std::string> hadLoggedInDevices;  // the latest one last
     Account account;
     RemoteProfile profile = RemoteProfile::GetDefaultProfile();
     std::map<std::string, UserData> userData;  // what the game keeps here and no rule reads
-    std::string lastPlayId, lastPlayAnswer;    // a play that is uploaded twice counts once
 
-    void Fields(engine::FieldList& f) {
-        FIELDS(f, player, hashedId, keys, hadLoggedInDevices, profile, userData, lastPlayId, lastPlayAnswer);
-        f("gems", account.coinCount)("inventory", account.inventory)("statistics", account.statistics);
-        f("journey", account.rewardJourneyData)("songs", account.songRecordData);
+    void Fields(engine::FieldList& f) {  // the player and the statistics have columns of their own
+        FIELDS(f, hashedId, hadLoggedInDevices, profile, userData);
+        f("gems", account.coinCount)("inventory", account.inventory)("journey", account.rewardJourneyData);
+        f("songs", account.songRecordData);
         f("catchRating", account.catchRatingRecords)("slashRating", account.slashRatingRecords);
         f("gameStats", account.gameStatsRecords)("activity", account.activityTrackerData);
     }
@@ -60,22 +54,22 @@ public:
 
     const AccountRules rules;
     const std::string version;  // of the game that belongs to these assets
+    Database database;
 
-    const std::map<std::string, ServerAccount>& All() const { return accounts_; }  // as they were before the call
-    const ServerAccount& PlayerOf(const std::string& token) const;
-    const ServerAccount* HolderOf(const std::string& kind, const std::string& key) const;
-    ServerAccount& Edit(const std::string& player);  // a copy, which counts when the call has ended well
+    std::string PlayerOf(const std::string& token);
+    std::optional<ServerAccount> Load(const std::string& player);
+    void Save(const ServerAccount& account);
+
+    // What opens an account: ids of its devices, its recovery code, names at other services. Each opens no other.
+    std::optional<std::string> HolderOf(const std::string& kind, const std::string& key);
     void Link(const std::string& player, const std::string& kind, const std::string& key, bool force);
     LoginResult LogIn(const std::string& kind, const std::string& key, bool createAccount);
 
 private:
     void Check(const std::string& kind, const std::string& key) const;
-    void Keep();
 
     const bool isTest_;
-    std::optional<engine::SaveFile> file_;
-    std::map<std::string, ServerAccount> accounts_, changed_;  // by their players
-    std::map<std::string, std::string> tokens_;                // to players
+    std::map<std::string, std::string> tokens_;  // to players
 };
 
 }  // namespace Durazi

@@ -77,7 +77,10 @@ struct AccountServer::Connections : Owner {
         address = (IsSecure() ? "https://127.0.0.1:" : "http://127.0.0.1:") +
                   std::to_string(acceptor.local_endpoint().port());
         Begin(Accept());
-        Frames().frameBegins.Add(*this, [this] { io.poll(); });
+        Frames().frameBegins.Add(*this, [this] {
+            io.poll();
+            HangUpOnSilence();
+        });
     }
     bool IsSecure() const { return !options.certificate.empty(); }
     void Begin(Work<> work) {
@@ -85,18 +88,38 @@ struct AccountServer::Connections : Owner {
     }
 
     Work<> Accept() {
-        for (;;) Begin(Serve(std::make_shared<Channel>(co_await acceptor.async_accept(use_awaitable), tls)));
+        for (boost::system::error_code error;;) {
+            tcp::socket peer = co_await acceptor.async_accept(net::redirect_error(use_awaitable, error));
+            if (error)  // as many are open as the system allows
+                co_await Wait(0.1);
+            else
+                Begin(Serve(std::make_shared<Channel>(std::move(peer), tls)));
+        }
+    }
+    // Whoever connects and says nothing takes the place of others.
+    void HangUpOnSilence() {
+        for (auto& [since, peer] : silent) {
+            if (!FrameLoop::Reached(Frames().Time(), since + mostSilence)) break;
+            boost::system::error_code ignored;
+            peer->close(ignored);
+        }
+    }
+    Work<Request> Hear(PeerStream& peer, beast::flat_buffer& buffer) {
+        const auto place = silent.emplace(Frames().Time(), &peer.next_layer());
+        const std::shared_ptr<void> end(nullptr, [&](void*) { silent.erase(place); });
+        if (IsSecure() && !std::exchange(peer.secure, true))
+            co_await peer.tls.async_handshake(net::ssl::stream_base::server, use_awaitable);
+        http::request_parser<http::string_body> parser;
+        co_await ReadMessage(peer, buffer, parser);
+        co_return Request(parser.release());
     }
     Work<> Serve(std::shared_ptr<Channel> channel) {
         PeerStream& peer = channel->next_layer();
         peer.next_layer().set_option(tcp::no_delay(true));
-        if ((peer.secure = IsSecure())) co_await peer.tls.async_handshake(net::ssl::stream_base::server, use_awaitable);
         beast::flat_buffer buffer;
         for (bool goesOn = true; goesOn;) {
-            http::request_parser<http::string_body> parser;
-            co_await ReadMessage(peer, buffer, parser);
-            const Request request(parser.release());
-            if (!request.path.starts_with("/test/")) log.push_back({request.call, request.path});
+            const Request request = co_await Hear(peer, buffer);
+            if (options.isTest && !request.path.starts_with("/test/")) log.push_back({request.call, request.path});
             ServerFault fault;
             if (auto found = faults.extract(request.call)) fault = found.mapped();
 
@@ -172,8 +195,11 @@ struct AccountServer::Connections : Owner {
             }
         }
         devices.erase(device);
+        if (devices.empty()) devicesByPlayer.erase(request.target);
     }
 
+    static constexpr double mostSilence = 60;    // seconds
+    std::multimap<double, tcp::socket*> silent;  // since when; outlives what runs below
     net::io_context io{1};
     const Options options;
     Accounts accounts;

@@ -100,7 +100,7 @@ struct Network : testing::Test {
 
 TEST_F(Network, SaysEverythingOnce) {
     Library library(AssetFolder());
-    std::optional<Durazi::AccountServer> server(std::in_place, library, Durazi::AccountServer::Options());
+    std::optional<Durazi::AccountServer> server(std::in_place, library, Durazi::AccountServer::Options{.isTest = true});
     const std::string address = server->Address(), channel = "ws" + address.substr(4) + "/channel?user=a";
     const HttpRequest question{.url = address + "/call/GetTitleData", .method = "POST", .body = "{}"};
     EXPECT_EQ(Wait(Ask(owner, question)).status, 401);
