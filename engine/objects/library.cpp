@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "engine/base/format.h"
 #include "engine/base/storage.h"
 #include "engine/objects/scene_reader.h"
 
