@@ -209,8 +209,10 @@ void Dancer::LearnPlaceNote(const NoteItem& note) {
     const int lane = note.targetLane;
     if (note.noteType == NoteItemType::Wheel) {
         const float tilt = lane == 80 || lane == 83 ? -1 : 1;  // positive: the right hand is the upper one
-        hands_[Left].Stay(time - early, time + late, {-9, -7 * tilt});
-        hands_[Right].Stay(time - early, time + late, {9, 7 * tilt});
+        for (Hand hand : {Left, Right}) {
+            const float side = hand == Left ? -1 : 1;
+            hands_[hand].Stay(time - early, time + late, vec2(0, -8) + vec2(9, 7 * tilt) * side);
+        }
     } else if (note.noteType == NoteItemType::DoubleCatch) {
         const vec2 place =
             InchesOf(lane == 30 ? layout.centerLocation : layout.doubleTargetLocations.at(size_t(lane - 20)));

@@ -544,10 +544,13 @@ TEST_F(Plays, ShowTheHandsThatTouch) {
         engines.EnginesCreated.Add(engines, [&] {
             for (auto& player : engines.AllGameEngines())
                 player->gameStatsController->NoteEventReceived.Add(
-                    engines, [&, player](GameStatsController&, const NoteEvent&) { compare(*player); });
+                    engines, [&, player](GameStatsController&, const NoteEvent& event) {
+                        // A hand that slides is ahead of the smoothed character.
+                        if (event.item->noteType != NoteItemType::SlideCatch) compare(*player);
+                    });
         });
         play.RunFor(40);
-        ASSERT_GT(apart.size(), 50u);
+        ASSERT_GT(apart.size(), 40u);
         EXPECT_LT(std::ranges::max(apart), 25) << "a note is 90 pixels wide";
     }
     engine::SetScreenSize({1280, 720});

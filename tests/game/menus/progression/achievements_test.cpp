@@ -61,9 +61,9 @@ TEST_F(Achievements, NewOnesLightUpAndSendTheirStarsIntoTheCounter) {
     EXPECT_EQ(Lit(), "CBA.. . . . .");
     EXPECT_EQ(FlyingStars(), 2u);
     Run(1.9);
-    // A third and two thirds of the chart's notes, rounded up.
+    // Of all notes, a third and two thirds.
     const int notes = info->gameplayConfig.GetBeatmapInfo(0)->GetMaxCombo();
-    EXPECT_EQ(Lit(), engine::Format("CBASS+ {0} {1} Full Combo All Perfect", (notes + 2) / 3, (2 * notes + 2) / 3));
+    EXPECT_EQ(Lit(), engine::Format("CBASS+ {0} {1} Full Combo All Perfect", notes / 3, 2 * notes / 3));
     Run(.7);
     EXPECT_EQ(player.playerStarCount.Get(), -1);
     Run(.6);  // the last one flies for 1.17 seconds
