@@ -74,6 +74,7 @@ public:
     std::vector<EffectDefinition> effects;
 
     void SetGameEffectController(engine::Ref<GameEffectController> controller) { gameEffectController_ = controller; }
+    bool HasGameEffectController() const { return bool(gameEffectController_); }
 
     void PlayEffect(EffectConditionType condition, const engine::Node* noteTransform = nullptr);
     void StopEffect(EffectConditionType condition);

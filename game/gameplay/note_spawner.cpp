@@ -33,7 +33,7 @@ void TargetGenerationCore::Initialize(engine::Ref<ToggleStateManagerCore> toggle
     if (!noteTemplate) noteTemplate = noteSkinConfig->defaultSet->LoadNoteTemplate(noteTemplateType);
     pool_.emplace(noteTemplate, GetNode(), size_t(objectPoolSizeMax));
     pool_->Reserve(size_t(objectPoolSize));
-    if (!effectPlayer) return;
+    if (!effectPlayer || effectPlayer->HasGameEffectController()) return;  // spawners may share one
     effectPlayer->SetGameEffectController(gameEffectController);
     for (auto& player : delegateEffectPlayers)  // which may be this spawner's own
         if (player != effectPlayer) effectPlayer->delegatePlayers.push_back(player);
