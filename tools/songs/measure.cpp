@@ -90,6 +90,17 @@ std::vector<Band> ThirdOctaves(const Stereo& sound) {
     return bands;
 }
 
+double LoudnessRange(const Stereo& sound) {
+    constexpr double moment = 3;  // seconds
+    const double end = static_cast<double>(sound.Size()) / sampleRate - moment, silence = Loudness(sound) - 20;
+    std::vector<double> levels;
+    for (double at = 0; at < end; at += 0.5)
+        if (const double level = Loudness(sound.Cut(at, moment)); level > silence) levels.push_back(level);
+    if (levels.empty()) return 0;
+    std::sort(levels.begin(), levels.end());
+    return levels[levels.size() * 19 / 20] - levels[levels.size() / 10];
+}
+
 Onsets::Onsets(const Stereo& sound) {
     constexpr size_t size = 1024;
     Spectrum spectrum(size);
