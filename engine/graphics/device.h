@@ -9,7 +9,7 @@ namespace engine {
 // May change between two frames.
 struct DrawingQuality {
     bool effects = true;  // of cameras
-    float scale = 1;      // of the window's width and height; below 1 its picture is drawn smaller and stretched
+    float scale = 1;      // of width and height; below 1 what cameras see is drawn smaller and stretched, texts stay sharp
     // For smooth edges of solids; interface and shapes need none. By itself: 4 with a graphics card, else 0.
     std::optional<int> samples;
 };
@@ -68,6 +68,7 @@ private:
     std::map<std::string, std::unique_ptr<Surface>> surfaces_;  // its own, for effects and pictures
     std::unique_ptr<Surface> window_;
     const Surface* drawn_ = nullptr;  // holds what was drawn last
+    std::unique_ptr<Texture> small_;  // what cameras see, before it is stretched
     StreamBuffer vertices_, indices_;
     unsigned meshState_ = 0, emptyState_ = 0, stream_ = 0, white_ = 0;
     bool isSoftware_ = false;

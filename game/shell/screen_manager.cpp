@@ -94,7 +94,7 @@ void ScreenManager::ApplyPreference() const {
 
 void ScreenManager::SetGraphicsQuality(GraphicsQualityTier tier) {
     auto& quality = engine::Quality();
-    quality.scale = tier == GraphicsQualityTier::Low ? .6f : tier == GraphicsQualityTier::Medium ? .8f : 1;
+    quality.scale = tier == GraphicsQualityTier::Low ? .4f : tier == GraphicsQualityTier::Medium ? .65f : 1;
 }
 
 }  // namespace Durazi

@@ -8,6 +8,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
 #include "engine/program/content.h"
+#include "engine/ui/shape.h"
 
 using namespace engine;
 
@@ -100,6 +101,29 @@ TEST_F(DrawTest, SmoothsEdgesInTexturesAsOnTheScreen) {
     Quality().samples = 4;
     EXPECT_GT(countShades(), hardEdges);
     Quality().samples.reset();
+}
+
+TEST_F(DrawTest, StretchesWhatCamerasSeeButNoInterface) {
+    AddCamera();
+    AddBox({0, .5f, 5}, red);
+    Node& label = world.Root().AddChild("canvas");
+    label.Add<Canvas>();
+    Node& box = label.AddChild("box");
+    box.size = {160, 160};
+    box.Add<Shape>().color = blue;
+    for (int samples : {0, 4}) {
+        Quality() = {.scale = .25f, .samples = samples};
+        const Picture picture = TakePicture(world, 64, 64);
+        Quality() = {};
+        std::set<uint8_t> reds, blues;
+        for (int x = 0; x < 64; ++x) {
+            reds.insert(picture.At(x, 10).r);
+            blues.insert(picture.At(x, 32).b);
+        }
+        EXPECT_GT(reds.size(), 4) << "soft edges";
+        EXPECT_LE(blues.size(), 4);
+        EXPECT_EQ(*blues.rbegin(), 255);
+    }
 }
 
 TEST_F(DrawTest, PaintsOnlyTheFrontsOfClosedSolids) {
