@@ -53,7 +53,17 @@ Task<std::string> PlayFabBackendController::GenerateAccountRecoveryCodeImpl() {
     if (account.customIdInfo) co_await UnlinkCustomId({account.customIdInfo->customId});
     std::string code = GetRandomString(10);
     if (account.steamInfo) code += 'S';  // the desktop store's edition refuses such a code at once
-    co_await LinkCustomId({{.forceLink = true}, code});
+    std::exception_ptr error;
+    try {
+        co_await LinkCustomId({{.forceLink = true}, code});
+    } catch (const std::exception&) {
+        error = std::current_exception();
+    }
+    if (error) {  // the server may have linked it all the same
+        co_await SignBackIn();
+        const auto linked = (co_await GetAccountInfo({})).accountInfo.customIdInfo;
+        if (!linked || linked->customId != code) std::rethrow_exception(error);
+    }
     co_return code;
 }
 
@@ -63,34 +73,41 @@ Task<RecoverAccountResult> PlayFabBackendController::RecoverAccountImpl(std::str
     const auto hold = KeepFromReconnecting();
     const auto& signedIn = *client_->authenticationContext;
     const std::string ownId = signedIn.playFabId;
-    auto result = RecoverAccountResult::Failed;
-    std::optional<AccountInfo::CustomId> usedCode;
+    std::string codesId;  // of the account that the code opens
+    auto result = RecoverAccountResult::Success;
+    std::exception_ptr error;
     try {
         const AccountInfo own = (co_await GetAccountInfo({})).accountInfo;
-        co_await LoginWithCustomId({{.titleId = {}, .createAccount = false}, std::move(accountRecoveryCode)});
+        codesId =
+            (co_await LoginWithCustomId({{.titleId = {}, .createAccount = false}, accountRecoveryCode})).playFabId;
         const AccountInfo account = (co_await GetAccountInfo({})).accountInfo;
-        if (own.steamInfo && account.steamInfo) {
+        if (own.steamInfo && account.steamInfo)
             result = RecoverAccountResult::NotAllowed;
-        } else {
+        else
             co_await LinkAndroidDeviceId(
                 {{.forceLink = true}, engine::DeviceModel(), engine::OperatingSystem(), DeviceUniqueIdentifier()});
-            result = RecoverAccountResult::Success;
-            usedCode = account.customIdInfo;
-        }
     } catch (const PlayFabErrorException& failure) {
-        engine::LogError("Encountered PlayFabError: {0}", failure.error.GenerateErrorReport());
-    } catch (...) {
-        SetConnectionErrorState(false);  // the next operation signs in first
-        throw;
+        const bool isCodeRefused =
+            failure.error.httpCode / 100 == 4 && failure.error.apiEndpoint.ends_with("/LoginWithCustomID");
+        if (isCodeRefused)
+            result = RecoverAccountResult::Failed;
+        else
+            error = std::current_exception();
+    } catch (const std::exception&) {
+        error = std::current_exception();
     }
 
-    try {
-        if (usedCode) co_await UnlinkCustomId({usedCode->customId});
-        if (result != RecoverAccountResult::Success && signedIn.playFabId != ownId) co_await SignBackIn();
-    } catch (const std::exception& error) {
-        // The device has its account all the same, or gets it back with the next operation.
-        engine::LogError("After the recovery of an account: {0}", error.what());
-    }
+    if (error || (result != RecoverAccountResult::Success && signedIn.playFabId != ownId)) try {
+            co_await SignBackIn();
+            if (signedIn.playFabId == codesId) error = nullptr;  // the link is there: only its answer was lost
+        } catch (const std::exception&) {  // the login has said why; the next operation begins with another
+        }
+    if (error) std::rethrow_exception(error);
+    if (result == RecoverAccountResult::Success) try {
+            co_await UnlinkCustomId({accountRecoveryCode});
+        } catch (const std::exception& failure) {  // the device has the account, whatever becomes of the code
+            engine::LogError("After the recovery of an account: {0}", failure.what());
+        }
     co_return result;
 }
 

@@ -36,8 +36,8 @@ Task<> PlayFabBackendController::Initialize(ErrorCallback onError) {
     cloudScript_ = std::make_unique<AsyncPlayFabCloudScriptInstanceAPI>(
         settings, client_->authenticationContext,
         debug.useLocalApiServer ? std::optional(config.localApiServerUrl) : std::nullopt);
-    // A server that was started anew has forgotten who is signed in. The next operation logs in.
-    client_->authenticationContext->TokenRefused.Add(*this, [this] {
+    // The next operation logs in.
+    client_->authenticationContext->ConnectionLost.Add(*this, [this] {
         if (connectionStateProperty.Get() == ConnectionState::Connected) SetConnectionErrorState(false);
     });
     try {
@@ -151,6 +151,17 @@ Task<std::map<std::string, AllTimeBestRecord>> PlayFabBackendController::LoadPla
     co_return engine::FromJson<std::map<std::string, AllTimeBestRecord>>(result);
 }
 
+// ---- what must not be done twice
+
+AccountState PlayFabBackendController::State() const {
+    return {playerServerDataProperty.Get(), *rewardJourneyDataProperty.Get()};
+}
+// Whatever has become of the connection.
+Task<> PlayFabBackendController::LoadAccountAgain() {
+    co_await SignBackIn();
+    co_await LoadRewardJourneyData();
+}
+
 // ---- operations
 
 Task<> PlayFabBackendController::ReloadConfigs(ErrorCallback onError) {
@@ -205,18 +216,18 @@ Task<LoadAllTimeBestRecordsResponse> PlayFabBackendController::LoadAllTimeBestRe
 }
 Task<PurchaseSongsResponse> PlayFabBackendController::PurchaseSongs(PurchaseSongsRequest request,
                                                                     ErrorCallback onError) {
-    return RunCloudScript<PurchaseSongsResponse>("PurchaseSongs", std::move(request), std::move(onError));
+    return RunTransaction<PurchaseSongsResponse>("PurchaseSongs", std::move(request), std::move(onError));
 }
 Task<PurchaseSongBoxResponse> PlayFabBackendController::PurchaseSongBox(PurchaseSongBoxRequest request,
                                                                         ErrorCallback onError) {
-    return RunCloudScript<PurchaseSongBoxResponse>("PurchaseSongBox", std::move(request), std::move(onError));
+    return RunTransaction<PurchaseSongBoxResponse>("PurchaseSongBox", std::move(request), std::move(onError));
 }
 Task<GetServerTimeResponse> PlayFabBackendController::GetServerTime(GetServerTimeRequest request) {
     return RunCloudScript<GetServerTimeResponse>("GetServerTime", std::move(request), {});
 }
 Task<RewardRedemptionResponse> PlayFabBackendController::RedeemRoadReward(RewardRedemptionRequest request,
                                                                           ErrorCallback onError) {
-    return RunCloudScript<RewardRedemptionResponse>("RedeemRoadReward", std::move(request), std::move(onError));
+    return RunTransaction<RewardRedemptionResponse>("RedeemRoadReward", std::move(request), std::move(onError));
 }
 Task<DailyRewardGenerationResponse> PlayFabBackendController::DailyRewardGeneration(
     DailyRewardGenerationRequest request, bool useWrappedRun, ErrorCallback onError) {
@@ -226,17 +237,17 @@ Task<DailyRewardGenerationResponse> PlayFabBackendController::DailyRewardGenerat
 }
 Task<ExpPathRedemptionResponse> PlayFabBackendController::ExpPathRedeemLevel(ExpPathRedemptionRequest request,
                                                                              ErrorCallback onError) {
-    return RunCloudScript<ExpPathRedemptionResponse>("ExpPathRedeemLevel", std::move(request), std::move(onError));
+    return RunTransaction<ExpPathRedemptionResponse>("ExpPathRedeemLevel", std::move(request), std::move(onError));
 }
 Task<ExpPathSkipLevelResponse> PlayFabBackendController::ExpPathSkipLevel(ExpPathSkipLevelRequest request,
                                                                           ErrorCallback onError) {
-    return RunCloudScript<ExpPathSkipLevelResponse>("ExpPathSkipLevel", std::move(request), std::move(onError));
+    return RunTransaction<ExpPathSkipLevelResponse>("ExpPathSkipLevel", std::move(request), std::move(onError));
 }
 Task<RemoveAppleIdResponse> PlayFabBackendController::RemoveAppleId(RemoveAppleIdRequest request) {
     return RunCloudScript<RemoveAppleIdResponse>("RemoveAppleId", std::move(request), {});
 }
 Task<DeleteAccountResponse> PlayFabBackendController::DeleteAccount(DeleteAccountRequest request) {
-    return RunCloudScript<DeleteAccountResponse>("DeleteAccount", std::move(request), {});
+    return RunTransaction<DeleteAccountResponse>("DeleteAccount", std::move(request), {});
 }
 Task<GetAndClearLinkedCustomIdsResponse> PlayFabBackendController::GetAndClearLinkedCustomIds(
     GetAndClearLinkedCustomIdsRequest request, ErrorCallback onError) {

@@ -81,8 +81,8 @@ Task<std::string> PlayFabInstanceAPI::Post(std::string apiCall, std::string body
     } catch (const engine::ParseError&) {  // from something between here and the server: its number says enough
     }
     // Unless somebody has signed in again meanwhile.
-    if (error.httpCode == unauthorized && token == authenticationContext->token)
-        authenticationContext->TokenRefused.Raise();
+    const bool isForgotten = error.httpCode == unauthorized && token == authenticationContext->token;
+    if (isForgotten || error.httpCode == 0) authenticationContext->ConnectionLost.Raise();
     throw PlayFabErrorException(std::move(error));
 }
 

@@ -66,8 +66,8 @@ private:
 // Who is signed in. Several clients may share it: then a login of one serves all.
 struct PlayFabAuthenticationContext {
     std::string playFabId, entityId, entityType;
-    std::string token;  // proves it to the server; empty before the first login
-    engine::Event<> TokenRefused;
+    std::string token;               // proves it to the server; empty before the first login
+    engine::Event<> ConnectionLost;  // the server can't be reached, or has forgotten who is signed in
 };
 
 // For the classes whose calls are static: the one server and the one player of the whole program. A service.

@@ -40,15 +40,19 @@ TEST_F(AccountRecovery, OnlyTheNewestCodeBringsTheAccountAndOnlyOnce) {
     TakeAnotherDevice();
     EXPECT_NE(PlayerId(), player);
     EXPECT_EQ(Recover(first), Result::Failed);
-    server->Fail({.call = "LinkAndroidDeviceID", .status = 500});
-    EXPECT_EQ(Recover(second), Result::Failed);
+    for (const char* call : {"LoginWithCustomID", "LinkAndroidDeviceID"}) {
+        server->Fail({.call = call, .status = 500});
+        EXPECT_THROW(Recover(second), PlayFabErrorException) << "that isn't the code's fault";
+    }
     EXPECT_EQ(Play(), once) << "the next play is this device's own";
 
-    EXPECT_EQ(Recover(second), Result::Success);
+    server->Fail({.call = "LinkAndroidDeviceID", .drop = true});
+    EXPECT_EQ(Recover(second), Result::Success) << "only the answer was lost";
     Connect();
     EXPECT_EQ(PlayerId(), player);
     EXPECT_EQ(Play(), 2 * once);
     EXPECT_EQ(Recover(second), Result::Failed);
+    server->Fail({.call = "LinkCustomID", .drop = true});
     const std::string third = MakeCode();
     server->Fail({.call = "UnlinkCustomID", .status = 500});
     EXPECT_EQ(Recover(third), Result::Success) << "the device has the account, whatever becomes of the code";
