@@ -59,7 +59,9 @@ engine::Task<> SongPackBox::SpawnAlbumsFlyingOut(int numAlbums) {
     for (int i = 0; i < numAlbums; ++i) {
         SongPackBoxAlbum& album = PlaceOnStage(*albumTemplate, *albumContainer);
         albums.emplace_back(album);
-        moves.push_back(album.Move(glm::mix(backZ, frontZ, float(i + 1) / float(numAlbums + 1))));
+        const float part = float(i + 1) / float(numAlbums + 1);
+        album.GetNode().rotation.z = glm::mix(fanAngle, -fanAngle, part);
+        moves.push_back(album.Move(glm::mix(backZ, frontZ, part)));
     }
     co_await engine::WhenAll(std::move(moves));
     for (int i = 0; i < numAlbums; ++i) flights.push_back(albums[size_t(i)]->FlyOut(i * albumIntervalMs));

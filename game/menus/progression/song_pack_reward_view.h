@@ -39,6 +39,7 @@ public:
     static constexpr int flyInDurationMs = 2350, openSpawnDelayMs = 2350, dropDurationMs = 1000, albumIntervalMs = 200,
                          extraDropDelayMs = 400;
     static constexpr float frontZ = -1.33f, backZ = 1.33f;  // between which the albums stand
+    static constexpr float fanAngle = 40;                   // degrees to both sides, between which they fly
     engine::Task<> Present();
     engine::Task<> Open(int numAlbums);
 
