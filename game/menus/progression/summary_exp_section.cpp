@@ -11,10 +11,10 @@ template struct engine::Registered<Durazi::SummaryExpSection>;
 
 namespace Durazi {
 
-// Where the fill ends when so much of a level is reached.
+// Where the fill ends when so much of a level is reached. Behind the last level the road stays full.
 static float FillPosition(int reached, int gap) {
     constexpr float padding = SummaryExpSection::filledLineAnchorRatioPadding;
-    const float part = gap > 0 ? float(reached) / float(gap) : 0;
+    const float part = gap > 0 ? float(reached) / float(gap) : 1;
     return padding + (1 - 2 * padding) * part;
 }
 
@@ -40,19 +40,18 @@ void SummaryExpSection::Initialize(const GameExpChangeInfo& expChangeInfo) {
         counter->SetInitialValue(0);
         counter->OnAnimationPlay.Add(*this, [this] { PlayExpCountingSFX(); });
     }
-    const int gap = change.CurrentLevelAndNextLevelExpGap();
+    const int gap = change.CurrentLevelAndNextLevelExpGap(), nextGap = change.NextLevelAndNextNextLevelExpGap();
     currentExpCounter->SetInitialValue(float(change.CurrentExpFromCurrentLevel()));
     nextLevelExpValue->text = engine::Format("/{0}", gap);
     ShowLevels(change.currentLevel, false);
     FillRoad(*expPageEntryPageAnimation, FillPosition(change.CurrentExpFromCurrentLevel(), gap),
              FillPosition(std::min(change.FinalExpFromCurrentLevel(), gap), gap));
-    FillRoad(*levelUpAnimation, FillPosition(0, gap),
-             FillPosition(change.FinalExpFromNextLevel(), change.NextLevelAndNextNextLevelExpGap()));
+    FillRoad(*levelUpAnimation, FillPosition(0, nextGap), FillPosition(change.FinalExpFromNextLevel(), nextGap));
     expMultiplierSection->SetActive(change.expMultiplier > 1);
     expMultiplierText->text = engine::Format("x{0}", change.expMultiplier);
 }
 
-// Behind the last level there is none: its number stands at both ends of the road.
+// The number of the last level stands at both ends of the road.
 void SummaryExpSection::ShowLevels(int level, bool isLast) {
     const auto& rewards = GameConfigsManager::Instance()->rewardConfig;
     currentLevelValue->text = std::to_string(level);

@@ -182,6 +182,18 @@ TEST_F(Result, ExperienceGoesOnBeyondANewLevel) {
     EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "23");
 }
 
+TEST_F(Result, TheRoadStaysFullBehindTheLastLevel) {
+    Earn(56);
+    info->gameExpChangeInfo.nextNextLevelExp = info->gameExpChangeInfo.nextLevelExp;
+    Show();
+    Run(2);
+    Confirm();
+    Run(4);
+    EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "22");
+    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "60/60");
+    EXPECT_NEAR(Find("filled").anchorMax.x, 0.9, 0.001);
+}
+
 TEST_F(Result, AGradeThatIsNoneLeadsAwayAtOnce) {
     info->stats.grade = GameStatsGrade::F;
     Show();
