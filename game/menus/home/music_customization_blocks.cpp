@@ -1,6 +1,6 @@
 #include "game/menus/home/music_customization_blocks.h"
 
-#include "engine/animation/feedback.h"
+#include "engine/animation/arrive.h"
 #include "engine/animation/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/shape.h"
@@ -36,7 +36,7 @@ engine::Task<> MusicCustomizationBlock::Present(bool animate) {
     return PlayAsTask(*slideInAnimator, animate);
 }
 engine::Task<> MusicCustomizationBlock::Dismiss(bool animate) {
-    return PlayAsTask(*slideInAnimator, animate, Direction::BottomToTop);
+    return engine::Leave(*slideInAnimator, animate);
 }
 
 // ---- the song

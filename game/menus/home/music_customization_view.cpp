@@ -1,6 +1,6 @@
 #include "game/menus/home/music_customization_view.h"
 
-#include "engine/animation/feedback.h"
+#include "engine/animation/arrive.h"
 #include "engine/animation/tween.h"
 #include "engine/base/log.h"
 #include "engine/base/scoped_flag.h"
@@ -246,7 +246,7 @@ engine::Task<> MusicCustomizationView::Present(bool animate) {
 }
 engine::Task<> MusicCustomizationView::Dismiss(bool animate) {
     std::vector<engine::Task<>> all;
-    if (currChapterInfo_) all.push_back(titleAnimator->Play({.animate = animate, .reversed = true}));
+    if (currChapterInfo_) all.push_back(Leave(*titleAnimator, animate));
     all.push_back(SimpleCanvasView::Dismiss(animate));
     for (auto& block : activeBlocks_) all.push_back(block->Dismiss(animate));
     all.push_back(FlyJacket(0, animate));

@@ -333,6 +333,10 @@ bool MusicSelectionView::OnControlButton(TopLevelControlPanel::ButtonKind kind) 
 
 void MusicSelectionView::ViewDidBecomeTopView(bool afterPush) {
     SimpleCanvasView::ViewDidBecomeTopView(afterPush);
+    if (std::exchange(isCoverAway_, false)) {
+        musicListController->CurrentMusicListItem()->SetIsRendered(true);
+        musicListController->EnableInteractions();
+    }
     UpdateFocus();
 }
 void MusicSelectionView::ViewDidLoseTopView(bool dismissing) {
@@ -359,6 +363,7 @@ engine::Task<> MusicSelectionView::EnterBackground(ViewIdentifier child, bool an
         musicListController->SetHighlighted(Selections().enableHighlighting, false);
         musicListController->DisableInteractions();
         musicListController->CurrentMusicListItem()->SetIsRendered(false);
+        isCoverAway_ = true;
     }
     return SimpleCanvasView::EnterBackground(child, animate);
 }
@@ -377,10 +382,7 @@ engine::Task<> MusicSelectionView::EnterForeground(ViewIdentifier child, bool an
     musicListController->Initialize(std::move(songs), Mode(), selections.selectedDifficulty.Get(),
                                     selections.selectedSortType.Get(), selections.selectedOrderType.Get(), true);
 
-    co_await SimpleCanvasView::EnterForeground(child, animate);
-    if (child != ViewIdentifier::MusicCustomization) co_return;
-    musicListController->CurrentMusicListItem()->SetIsRendered(true);
-    musicListController->EnableInteractions();
+    return SimpleCanvasView::EnterForeground(child, animate);
 }
 
 }  // namespace Durazi

@@ -90,6 +90,7 @@ private:
     GameModeType Mode() const { return Selections().selectedGameMode.Get(); }
 
     std::shared_ptr<ViewState> viewState_;
+    bool isCoverAway_ = false;  // on the page before the song, until that has gone
     std::optional<LatLongTracker> latLongTracker_;
     engine::Address<engine::Clip> preview_;  // of the song in front, or of the one that chance has picked
     Durazi::AudioChannelIndexer channelIndexer_ = std::make_shared<engine::Property<int>>(0);  // that of previews
