@@ -178,6 +178,20 @@ TEST_F(Menus, ArrowsGoWhereOneLooksAtHome) {
     EXPECT_EQ(seen.size(), 15);
 }
 
+TEST_F(Menus, PagesNeverLieOverEachOther) {
+    GoHome();
+    const auto home = Find("days").Parent()->Get<engine::CanvasGroup>();
+    for (const Key key : {Key::Enter, Key::Escape}) {
+        Press(key);
+        float most = 0;
+        for (double time = 0; time < 1; time += .02, frames.Run(.02))
+            for (auto* songs : world.Root().GetInTree<MusicListController>())
+                most = std::max(most, std::min(home->alpha, songs->GetNode().Get<engine::CanvasGroup>()->alpha));
+        EXPECT_GT(most, 0);
+        EXPECT_LT(most, .4f);
+    }
+}
+
 TEST_F(Menus, KeysLeadNewPlayersToTheirTutorialWithACameraAndWithout) {
     using enum Key;
     const std::pair<std::string, std::vector<Key>> way[] = {{"welcome", {Enter}},
