@@ -13,6 +13,7 @@ struct Look {  // what tags change
     float size;
     vec4 color{1};
     bool hasColor = false;
+    bool isCode = false;  // to be copied by hand: no letter looks like another one
 };
 
 // The text without its tags, one element for each character.
@@ -46,12 +47,18 @@ bool ReadColor(std::string_view name, vec4& color) {
     return ReadHexColor(color, name);
 }
 
-// Reads "<size=12px>" and the like at `at`; answers its length, or 0 if there is none.
+// Reads "<size=12px>" and the like at `at`; answers its length, or 0 if there is none. Between <code> and </code> the
+// text has no other tags.
 size_t ReadTag(std::string_view text, size_t at, float usualSize, std::vector<Look>& open) {
     const size_t end = text.find('>', at);
     if (end == text.npos) return 0;
     std::string_view tag = text.substr(at + 1, end - at - 1);
     const size_t length = end + 1 - at;
+    if (tag == "code" || tag == "/code") {
+        open.back().isCode = tag == "code";
+        return length;
+    }
+    if (open.back().isCode) return 0;
     if (tag == "/size") {
         open.back().size = usualSize;
         return length;
@@ -213,7 +220,8 @@ private:
                             int(run.end - run.begin));
         hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_guess_segment_properties(buffer);
-        hb_shape(Letters().Shaper(run.face), buffer, nullptr, 0);
+        static const hb_feature_t plain{HB_TAG('s', 's', '0', '2'), 1, 0, unsigned(-1)};  // the font's own letters
+        hb_shape(Letters().Shaper(run.face), buffer, &plain, look.isCode ? 1 : 0);
         unsigned count;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);

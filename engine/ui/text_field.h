@@ -15,12 +15,14 @@ public:
 
     std::string text;
     int maxLength = 0;      // characters; 0: as many as you like
+    bool isCode = false;    // shows what must not be mistaken, such as l and I
     Ref<Text> label;        // shows the text; moves when the caret would leave its rectangle
     Ref<Text> placeholder;  // shown instead of an empty text
     Ref<Node> caret;
 
     bool IsEditing() const { return SelectedNode() == &GetNode(); }
     void SetEditing(bool);
+    bool takesLetters = false;  // the first letter begins the editing: for whoever has the focus
 
     Event<> editingBegan, submitted, editingEnded;  // submitted: with Enter, before the editing ends
     Event<> changed;                                // by whomever: code may set the text as well
@@ -28,6 +30,7 @@ public:
 private:
     void OnSelect() override;
     void OnDeselect() override { editingEnded.Raise(); }
+    std::string Typed() const;  // and pasted
     void Edit();
     void Show();
 

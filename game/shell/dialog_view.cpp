@@ -129,7 +129,10 @@ void TextInputDialogView::OnCreate() {
     inputField->GetNode().Get<engine::Button>()->clicked.Add(typing, [&typing] { typing.StartEditing(); });
     // While somebody types, the keys belong to the text.
     typing.OnBeginEditing.Add(*this, [this](auto&) { Manager()->SuspendKeyboardNavigation(); });
-    typing.OnDoneEditing.Add(*this, [this](auto&) { Manager()->ResumeKeyboardNavigation(); });
+    typing.OnDoneEditing.Add(*this, [this](auto&) {
+        Manager()->ResumeKeyboardNavigation();
+        if (!inputField->text.empty()) LeadFocusTo(*proceedButton);
+    });
 }
 void TextInputDialogView::Initialize(const DialogContent& content, bool hasCloseButton, std::string placeholder) {
     DialogView::Initialize(content, hasCloseButton);

@@ -2,12 +2,19 @@
 
 #include "engine/ui/graphic.h"
 #include "engine/ui/text_field.h"
+#include "game/ui/navigation/group_key_responder.h"
 
 template struct engine::Registered<Durazi::InputFieldKeyResponder>;
 template struct engine::Registered<Durazi::PlatformOptionalButtonKeyResponder>;
 template struct engine::Registered<Durazi::TopLevelControlProxyKeyResponder>;
 
 namespace Durazi {
+
+void LeadFocusTo(const engine::Component& control) {
+    auto* group = control.GetNode().Parent()->Get<Halix::KeyboardNavigation::AbstractGroupKeyResponder>();
+    if (group && group->Activated() && group->Focused())
+        group->NavigateToResponder(nullptr, *control.GetNode().Get<KeyResponder>());
+}
 
 // ---- text
 
@@ -21,6 +28,11 @@ void InputFieldKeyResponder::OnCreate() {
         if (!std::exchange(inEditMode_, true)) OnBeginEditing.Raise(*this);
     });
     inputField->editingEnded.Add(*this, [this] { EndEditing(); });
+}
+// A field that looks like a button has the focus as one.
+void InputFieldKeyResponder::OnUpdate() {
+    const auto& look = *GetNode().Get<KeyResponder>();
+    inputField->takesLetters = look.Activated() && look.Focused();
 }
 void InputFieldKeyResponder::StartEditing(std::optional<std::string> initialText) {
     if (initialText) inputField->text = std::move(*initialText);

@@ -14,12 +14,18 @@ class TextField;
 
 namespace Durazi {
 
-// Enter opens a text field for typing. Its page keeps the arrow keys to itself between the two events.
+// As soon as an answer stands, the focus goes to what comes next: the group around this control gives it there, if it
+// has the focus itself.
+void LeadFocusTo(const engine::Component& control);
+
+// Enter opens a text field for typing, as does the first letter while the focus is on it. Its page keeps the arrow keys
+// to itself between the two events.
 class InputFieldKeyResponder final : public KeyResponder {
 public:
     engine::Ref<engine::TextField> inputField;  // none: the one on its own node
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnUpdate() override;
 
     engine::Event<InputFieldKeyResponder&> OnBeginEditing, OnDoneEditing;  // the second a frame after the end
     void StartEditing(std::optional<std::string> initialText = {});

@@ -39,7 +39,11 @@ void ProfileNameEditingView::OnCreate() {
         silenced_ = Manager();
         silenced_->SuspendKeyboardNavigation();
     });
-    inputFieldKeyResponder->OnDoneEditing.Add(*this, [this](auto&) { ResumeNavigation(); });
+    inputFieldKeyResponder->OnDoneEditing.Add(*this, [this](auto&) {
+        ResumeNavigation();
+        hasAnswered_ = true;
+        UpdateAll();
+    });
 }
 void ProfileNameEditingView::ResumeNavigation() {
     if (const auto manager = std::exchange(silenced_, {})) manager->ResumeKeyboardNavigation();
@@ -82,8 +86,12 @@ void ProfileNameEditingView::ValidateCurrentName() {
     warningMessage_ = warningKey ? TableNameMethods::GetLocalizedString(warningKey) : "";
 }
 void ProfileNameEditingView::UpdateAll() {
-    confirmButton->SetEnabled(!lastNameChangedTime_ && isCurrentNameValid_);
+    const bool canConfirm = !lastNameChangedTime_ && isCurrentNameValid_;
+    confirmButton->SetEnabled(canConfirm);
     warning->text = warningMessage_;
+    if (lastNameChangedTime_ || !std::exchange(hasAnswered_, false)) return;
+    if (canConfirm) LeadFocusTo(*confirmButton);
+    if (currentName_.empty()) LeadFocusTo(*randomButton);
 }
 
 static std::string Trimmed(const std::string& text) {
@@ -119,6 +127,7 @@ void ProfileNameEditingView::HandleRandomButtonClicked() {
     VibrationManager::OnButtonClick();
     SfxManager::Instance()->PlayGeneralClickWeak();
     currentName_ = textField->text = GenerateRandomName();
+    hasAnswered_ = true;
 }
 void ProfileNameEditingView::HandleConfirmButtonClicked() {
     if (!IsActive() || lastNameChangedTime_ || !isCurrentNameValid_) return;
@@ -185,6 +194,7 @@ void ProfileProfilePicEditingView::Initialize(std::string initialId) {
 }
 
 void ProfileProfilePicEditingView::ItemViewOnClicked(ProfileAvatarSelectableItemView& item) {
+    LeadFocusTo(*confirmButton);
     if (selectedItemView_.Get() == &item) return;
     VibrationManager::OnButtonClick();
     SfxManager::Instance()->PlayGeneralClickWeak();

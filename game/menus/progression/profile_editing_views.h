@@ -55,9 +55,9 @@ private:
     void HandleConfirmButtonClicked();
 
     std::string currentName_, warningMessage_;
-    bool isCurrentNameValid_ = false;
-    std::optional<double> lastNameChangedTime_;  // while it waits to be checked
-    engine::Ref<ViewManager> silenced_;          // doesn't move the focus while the player types
+    bool isCurrentNameValid_ = false, hasAnswered_ = false;  // the second until the focus has gone on
+    std::optional<double> lastNameChangedTime_;              // while it waits to be checked
+    engine::Ref<ViewManager> silenced_;                      // doesn't move the focus while the player types
     const Durazi::AudioChannelIndexer channelIndexer_ = std::make_shared<engine::Property<int>>(1);
 };
 

@@ -78,10 +78,9 @@ TEST_F(AccountPages, ACodeBringsTheAccountToAnotherDevice) {
         EXPECT_EQ(PlayerId() == player, !isNew);
         Type({Key::Enter, Key::Down, Key::Enter});
         EXPECT_EQ(Top(), "text_input_dialog");
-        Type({Key::Enter});
         engine::Inputs().Type(code);
         Rest();
-        Type({Key::Enter, Key::Down, Key::Enter});
+        Type({Key::Enter, Key::Enter});
         if (isNew) {
             ASSERT_TRUE(WaitUntil([&] { return PlayerId() == player; })) << "the menus begin anew";
             EXPECT_TRUE(Player().PlayerPreference().appState.HasExitFromTutorial()) << "nobody new";
