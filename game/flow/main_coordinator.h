@@ -64,14 +64,18 @@ private:
     engine::Task<> PresentFlowAgain();
     FlowCoordinator& CreateFlowCoordinator();
 
+    engine::Task<> Start(engine::Ref<WelcomeScreenView> welcomeView, StartWay way);
     engine::Task<> StartFlow(engine::Ref<WelcomeScreenView> welcomeView, StartWay way);
+    engine::Task<> ReturnToWelcome(engine::Ref<WelcomeScreenView> welcomeView);
     engine::Task<bool> ConfirmPrivacyNotice();
     engine::Task<bool> InitializeOnDemandResources();
     engine::Task<> ShowAppVersionNotSupportedDialog();
     engine::Task<> RestartAndFadeInWelcomeBgm(float duration);
 
-    void LoadScene(engine::Address<engine::Node> scene) { LoadSceneAsync(std::move(scene)).Forget(); }
+    void LoadScene(engine::Address<engine::Node> scene);
     engine::Task<> LoadSceneAsync(engine::Address<engine::Node> scene);
+    // False: it has failed, and the player was told. Nothing that goes wrong leaves him under the cover.
+    engine::Task<bool> Try(engine::Task<> sequence, std::string failure);
 
     int backgroundPlayStatus_ = BackgroundPlayStatus::None;
     engine::Ref<SceneTransitionController> sceneTransitionController_;

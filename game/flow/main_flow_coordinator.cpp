@@ -180,7 +180,6 @@ engine::Task<> MainFlowCoordinator::ShowConnectionError(Connection state) {
 }
 engine::Task<> MainFlowCoordinator::ShowStatusDialog(std::string titleKey, std::string textKey) {
     if (ViewManager()->IsTopViewModal()) co_return;  // the player has other things to answer
-    co_await engine::Until([manager = ViewManager()] { return !manager->IsInTransition(); });
     co_await ViewManager()->ShowOkOrCancelLoadingDialog({.title = TableNameMethods::GetLocalizedString(titleKey),
                                                          .description = TableNameMethods::GetLocalizedString(textKey),
                                                          .proceedButtonText = ""},

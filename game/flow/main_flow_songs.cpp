@@ -149,6 +149,8 @@ engine::Task<> MainFlowCoordinator::HandleSingleSongPurchaseAsync(
     dialog->onSongPurchase.Add(*this, [this, songPack, offers](auto& songs, auto& prices) {
         BuyPickedSongs(songPack, offers, songs, prices).Forget();
     });
+    co_await ViewManager()->Turn();
+    if (!musicListController) co_return dialog->GetNode().Destroy();  // the player has left while the prices came
     co_await ViewManager()->PushModalView(dialog);
 }
 

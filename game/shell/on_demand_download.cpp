@@ -27,6 +27,7 @@ engine::Task<bool> OnDemandDownloadController::AsyncDownloadResources(std::vecto
 engine::Task<bool> OnDemandDownloadController::TryDownloadDependenciesOnce(std::vector<std::string> dependentKeys) {
     using enum ContentDownload::State;
     const auto download = ContentSource::Instance().DownloadDependencies(dependentKeys);
+    co_await viewManager_->Turn();
     const engine::Ref<LoadingDialogView> dialog =
         engine::Instantiate(*loadingDialogViewTemplate, viewManager_->GetNode());
     dialog->Initialize({.title = "DOWNLOADING", .proceedButtonText = ""}, true);

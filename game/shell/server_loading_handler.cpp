@@ -14,6 +14,7 @@ void ServerLoadingHandler::Fields(engine::FieldList& f) {
 
 engine::Task<engine::Ref<View>> ServerLoadingHandler::ShowServerLoadingView(
     engine::Ref<ViewManager> viewManager) const {
+    co_await viewManager->Turn();
     engine::Ref<ServerLoadingView> view = engine::Instantiate(*serverLoadingViewTemplate, viewManager->GetNode());
     view->StartLoading();
     co_await viewManager->PushModalView(view, true, true);

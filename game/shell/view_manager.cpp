@@ -152,6 +152,13 @@ engine::Task<> ViewManager::PopView(bool animate, bool keepPoppedViewAlive) {
 engine::Task<> ViewManager::PopModalView(bool animate, bool keepPoppedViewAlive) {
     return Pop(false, animate, keepPoppedViewAlive);
 }
+engine::Task<> ViewManager::Turn() {
+    co_await engine::Until([this] { return !isInTransition; });
+}
+engine::Task<> ViewManager::GoBackTo(engine::Ref<View> view, bool animate) {
+    for (co_await Turn(); view && view->Manager() && &TopView() != &*view; co_await Turn())
+        co_await Pop(!IsTopViewModal(), animate, false);
+}
 engine::Task<> ViewManager::RemoveModalView(engine::Ref<View> view, bool animate, bool keepViewAlive) {
     const auto isGone = [&] { return !view || !view->Manager(); };
     co_await engine::Until([&] { return isGone() || (!isInTransition && &TopView() == &*view); });

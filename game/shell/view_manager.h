@@ -1,5 +1,6 @@
 // The stack of views: the only way in which a page or dialog is shown. One transition runs at a time; it moves the
-// views, the controls of the bar and the music together. What is asked for meanwhile is refused.
+// views, the controls of the bar and the music together. What is asked for meanwhile is refused: a key that was pressed
+// too early does nothing. Whoever goes on after a wait takes its turn instead.
 #pragma once
 #include "game/shell/dialog_view.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
@@ -41,6 +42,7 @@ public:
 
     // ---- the stack
 
+    engine::Task<> Turn();  // ends as soon as nothing moves; what is asked for then is not refused
     engine::Task<> PushView(engine::Ref<View> view, bool animate = true);
     // The view below stays visible.
     engine::Task<> PushModalView(engine::Ref<View> view, bool animate = true, bool aboveLoadingScreen = false,
@@ -49,6 +51,8 @@ public:
     engine::Task<> PopModalView(bool animate = true, bool keepPoppedViewAlive = false);
     engine::Task<engine::Ref<View>> ReplaceView(engine::Ref<View> replacementView, bool animate = true,
                                                 bool keepPoppedViewAlive = false);  // gives the replaced one
+    // Takes away whatever lies over this view, each in its turn.
+    engine::Task<> GoBackTo(engine::Ref<View> view, bool animate = true);
     // Pops this modal view as soon as it is on top and nothing moves; never another one. Ends also when it is gone.
     engine::Task<> RemoveModalView(engine::Ref<View> view, bool animate = true, bool keepViewAlive = false);
 
@@ -85,7 +89,7 @@ public:
     bool IsTopViewModal() const { return viewStack_.back().isModal; }
     bool IsInTransition() const { return isInTransition; }
 
-    // ---- dialogs; the tasks end when the player has answered
+    // ---- dialogs; they wait for their turn, and the tasks end when the player has answered
 
     engine::Task<> ShowOkDialog(DialogContent content, bool animate = true, bool aboveLoadingScreen = false);
     engine::Task<> ShowWideOkDialog(DialogContent content, bool animate = true, bool aboveLoadingScreen = false);

@@ -17,18 +17,19 @@ namespace Durazi {
 template <class D>
 engine::Ref<D> ViewManager::MakeDialog(const engine::Asset<D>& dialogTemplate, const DialogContent& content,
                                        bool hasCloseButton) {
-    RefuseInTransition();
     engine::Ref<D> dialog = engine::Instantiate(*dialogTemplate, GetNode());
     dialog->DialogView::Initialize(content, hasCloseButton);
     return dialog;
 }
 
 engine::Task<> ViewManager::ShowOkDialog(DialogContent content, bool animate, bool aboveLoadingScreen) {
+    co_await Turn();
     const auto dialog = MakeDialog(dialogViewTemplate, content, false);
     co_await PushModalView(dialog, animate, aboveLoadingScreen);
     co_await dialog->Answer();
 }
 engine::Task<> ViewManager::ShowWideOkDialog(DialogContent content, bool animate, bool aboveLoadingScreen) {
+    co_await Turn();
     const auto dialog = MakeDialog(wideDialogViewTemplate, content, false);
     co_await PushModalView(dialog, animate, aboveLoadingScreen);
     co_await dialog->Answer();
@@ -37,6 +38,7 @@ engine::Task<> ViewManager::ShowWideOkDialog(DialogContent content, bool animate
 engine::Task<DialogView::ActionButton> ViewManager::ShowOkOrCancelLoadingDialog(DialogContent content, bool animate,
                                                                                 bool aboveLoadingScreen,
                                                                                 std::optional<int> viewOrder) {
+    co_await Turn();
     const auto dialog = MakeDialog(dialogViewTemplate, content, true);
     if (viewOrder) dialog->SetViewOrder(*viewOrder);
     co_await PushModalView(dialog, animate, aboveLoadingScreen);
@@ -44,6 +46,7 @@ engine::Task<DialogView::ActionButton> ViewManager::ShowOkOrCancelLoadingDialog(
 }
 engine::Task<std::optional<DialogView::ActionButton>> ViewManager::ShowTimedOkOrCancelLoadingDialog(
     DialogContent content, bool animate, bool aboveLoadingScreen, std::optional<int> viewOrder, float timeout) {
+    co_await Turn();
     const auto dialog = MakeDialog(dialogViewTemplate, content, true);
     if (viewOrder) dialog->SetViewOrder(*viewOrder);
     co_await PushModalView(dialog, animate, aboveLoadingScreen);
@@ -56,6 +59,7 @@ engine::Task<std::optional<DialogView::ActionButton>> ViewManager::ShowTimedOkOr
 engine::Task<DialogView::ActionButton> ViewManager::ShowDialogView(engine::Ref<DialogView> dialog, bool animate,
                                                                    bool aboveLoadingScreen) {
     using enum TopLevelControlHandling;
+    co_await Turn();
     co_await PushModalView(dialog, animate, aboveLoadingScreen,
                            TopLevelControlHandling(int(ShowTopLevelControls) | int(UpdateTopLevelControls)));
     co_return co_await dialog->Answer();
@@ -63,6 +67,7 @@ engine::Task<DialogView::ActionButton> ViewManager::ShowDialogView(engine::Ref<D
 
 engine::Task<std::pair<DialogView::ActionButton, std::string>> ViewManager::ShowTextInputDialog(
     DialogContent content, std::string placeholder, bool animate, bool aboveLoadingScreen) {
+    co_await Turn();
     const auto dialog = MakeDialog(textInputDialogView, content, true);
     dialog->Initialize(content, true, std::move(placeholder));
     co_await PushModalView(dialog, animate, aboveLoadingScreen);

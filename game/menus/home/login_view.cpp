@@ -36,6 +36,7 @@ engine::Task<> LoginView::SignIn(Service service, std::string loginMethod) {
     const std::optional<UserAuthInfo> identity = co_await ((*PlayerDataManager::Instance()).*service)->Login();
     if (!identity) co_return;
 
+    co_await Manager()->Turn();
     const engine::Ref spinner = Instantiate(*serverLoadingViewTemplate, Manager()->GetNode());
     spinner->Initialize(true, true);
     spinner->StartLoading();
@@ -48,7 +49,7 @@ engine::Task<> LoginView::SignIn(Service service, std::string loginMethod) {
         problem = error.what();
     }
     engine::LogError("The sign-in with {0} failed: {1}", loginMethod, problem);
-    co_await Manager()->PopView();
+    co_await Manager()->GoBackTo(*this);
     co_await Manager()->ShowOkDialog({.title = TableNameMethods::GetLocalizedString("welcome_sign_in"),
                                       .description = TableNameMethods::GetLocalizedString("sign_in_failed")});
 }

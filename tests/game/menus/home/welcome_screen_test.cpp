@@ -93,9 +93,9 @@ TEST_F(Welcome, StartsUnlessTheGameIsStartingAlready) {
     EXPECT_FALSE(IsSeen(view->tapToStartBlinker));
     Press(Key::Enter);
     EXPECT_EQ(starts, 1);
-    view->ShowDefault();
     Press(Key::Escape);
-    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::WelcomeScreen) << "only televisions have a way back here";
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::WelcomeScreen) << "too late";
+    view->ShowDefault();
     view->tapToStartButton->clicked.Raise();
     EXPECT_EQ(starts, 2);
 
@@ -104,7 +104,7 @@ TEST_F(Welcome, StartsUnlessTheGameIsStartingAlready) {
     EXPECT_FALSE(film) << "it belongs to the page";
 }
 
-TEST_F(Welcome, TelevisionsLeaveOnlyOnPurpose) {
+TEST_F(Welcome, IsLeftOnlyOnPurpose) {
     struct {
         Edition edition;
         std::vector<Key> keys;
@@ -116,12 +116,13 @@ TEST_F(Welcome, TelevisionsLeaveOnlyOnPurpose) {
         {Edition::AndroidTv, {Key::Escape, Key::Escape}, 1, false},
         {Edition::AndroidTv, {Key::Escape, Key::Enter}, 1, true},
         {Edition::Marvane, {Key::Escape}, 0, true},
+        {Edition::Desktop, {Key::Escape, Key::Enter}, 1, true},
+        {Edition::Android, {Key::Escape, Key::Enter}, 1, false},
     };
     for (auto& [edition, keys, pause, leaves] : cases) {
         engine::App().Start({});
         Open(edition);
-        EXPECT_TRUE(view->tapToStartBlock->IsActive());
-        EXPECT_FALSE(IsSeen(view->tapToStartButton));
+        EXPECT_EQ(view->tapToStartBlock->IsActive(), PlayerDataManager::UseTvBehaviour());
         for (const Key key : keys) Press(key);
         Run(pause);
         EXPECT_EQ(engine::App().IsQuitting(), leaves) << int(edition) << " " << keys.size();
