@@ -65,6 +65,8 @@ static void Play(Library& library) {
     const auto song = Durazi::GameplayConfigAtLaunch();
     if (scene)
         Durazi::OpenScene(library, world, scene.Text());
+    else if (App().IsSecondCopy())
+        world.Load(library.Load<Node>("menus/already_open")).Forget();
     else
         world.Load(library.Load<Node>(song ? song->gameModeInfo->gameScene.name : "menus/menu")).Forget();
     App().Start({{"record of analytics", KeepAnalytics},

@@ -1,5 +1,9 @@
 #include "engine/program/application.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include "engine/base/log.h"
 #include "engine/base/storage.h"
 
@@ -8,6 +12,15 @@ namespace engine {
 void Application::KeepLogFile() {
     if (CanKeepData()) KeepLog(DataFolder() / "logs" / "calyra.log");
     LogCrashes();
+}
+
+bool Application::IsSecondCopy() const {
+    if (CanKeepData()) return false;
+    const int lock = ::open((DataFolder() / "lock").c_str(), O_RDWR | O_CLOEXEC);
+    if (lock < 0) return false;
+    const bool isHeld = ::flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    ::close(lock);
+    return isHeld;
 }
 
 void Application::Start(const std::vector<StartStep>& steps) {

@@ -12,6 +12,9 @@ class Application {
 public:
     void KeepLogFile();  // first of all: in the data folder, and with the stack should the program crash
 
+    // Another one holds the player's data: whatever happens in this one would be lost.
+    bool IsSecondCopy() const;
+
     // Something to do before the first scene is loaded. Steps run in the order of their list; one that throws is
     // logged with its name, and the next ones run all the same.
     struct StartStep {

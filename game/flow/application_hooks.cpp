@@ -4,11 +4,14 @@
 #include "engine/program/application.h"
 #include "engine/program/launch.h"
 #include "engine/program/window.h"
+#include "engine/ui/button.h"
 #include "game/core/edition.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/playerdata/localization.h"
 
 template struct engine::Registered<Durazi::ApplicationController>;
 template struct engine::Registered<Durazi::DeepLinkManager>;
+template struct engine::Registered<Durazi::AlreadyOpenPage>;
 template struct engine::Registered<Durazi::CrashReportingInitializer>;
 
 namespace Durazi {
@@ -68,6 +71,19 @@ void BranchInitialization::HandleBranchDeepLink(const std::map<std::string, std:
     for (auto& [name, value] : metadata) properties.Add(name, value);
     SetUserProperty(properties, true);
     AnalyticsManagerBranch::TrackOpenBranchDeepLink(properties);
+}
+
+// ---- a second copy
+
+void AlreadyOpenPage::Fields(engine::FieldList& f) {
+    FIELDS(f, confirmButton);
+}
+void AlreadyOpenPage::OnStart() {
+    if (const auto locale = LocalizationHelper::GetPlayerPrefLocale()) LocalizationHelper::SetLocaleOnSettings(*locale);
+    confirmButton->clicked.Add(*this, [] { engine::App().Quit(); });
+}
+void AlreadyOpenPage::OnUpdate() {
+    if (engine::Inputs().WentDown(engine::Key::Escape)) engine::App().Quit();
 }
 
 // ---- crashes

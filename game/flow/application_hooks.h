@@ -1,8 +1,12 @@
-// What accompanies the program from its start: the frame rate, the link that opened it, and the services that hear of
-// links and crashes.
+// What accompanies the program from its start: the frame rate, the link that opened it, the services that hear of links
+// and crashes, and what a second copy says.
 #pragma once
 #include "game/core/singleton.h"
 #include "game/platform/analytics_manager.h"
+
+namespace engine {
+class Button;
+}
 
 namespace Durazi {
 
@@ -43,6 +47,15 @@ struct BranchInitialization {
     static bool ShouldSetupBranch();
     static void SetupBranchIfNeeded();
     static void HandleBranchDeepLink(const std::map<std::string, std::string>& metadata);
+};
+
+// All that a second copy of the game shows.
+class AlreadyOpenPage final : public engine::Component {
+public:
+    engine::Ref<engine::Button> confirmButton;
+    void Fields(engine::FieldList&) override;
+    void OnStart() override;
+    void OnUpdate() override;
 };
 
 // Crashes are written to the game's own log.

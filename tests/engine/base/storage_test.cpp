@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "engine/base/log.h"
+#include "engine/program/application.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -121,7 +122,7 @@ TEST_F(Storage, ASecondCopyKeepsNothing) {
         bool good = file.Load("a") == "1";
         file.Save("a", "2");
         file.Save("a", "3");
-        good = good && file.Load("a") == "3" && log.Lines().size() == 1;
+        good = good && file.Load("a") == "3" && log.Lines().size() == 1 && App().IsSecondCopy();
         _exit(good ? 0 : 1);
     }
     int status = -1;
@@ -142,6 +143,7 @@ TEST_F(Storage, GoesOnWhereNothingCanBeWritten) {
     Prefs().Save();
     ASSERT_EQ(log.Lines().size(), 1u);
     EXPECT_EQ(log.Lines()[0].text.find("Nothing will be kept in "), 0u);
+    EXPECT_FALSE(App().IsSecondCopy());
     EXPECT_THROW(WriteFileSafely(folder / "file" / "x", "x"), std::runtime_error);
 }
 
