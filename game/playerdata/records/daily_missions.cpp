@@ -49,8 +49,11 @@ std::optional<SimpleReward> DailyRewardConfig::ResolveReward(int blockIndex) con
     return dailyRewardItems[size_t(blockIndex)].simpleReward;
 }
 
+// Tomorrow's stay, since somebody may have travelled. Later ones come from a clock that was wrong, and would stay for
+// years.
 bool DailyRewardConfig::IsItemTimeExpired(int64_t itemTime, int64_t currentTime) {
-    return currentTime / engine::Clock::ticksPerDay > itemTime / engine::Clock::ticksPerDay;
+    const int64_t daysAhead = itemTime / engine::Clock::ticksPerDay - currentTime / engine::Clock::ticksPerDay;
+    return daysAhead < 0 || daysAhead > 1;
 }
 void DailyRewardConfig::RefreshDailyRewardIfNeeded(int64_t currentTime, const DailyRewardGenerationConfig& config,
                                                    BitVector& redeemed, bool forceUpdate, engine::Random& random) {

@@ -55,7 +55,12 @@ TEST(DailyMissions, ComeAnewWithEachLocalDay) {
     clock.utcTicks -= day;  // a clock set back
     generate(0);
     EXPECT_EQ(data.redeemedDailyRewardBlocks.Count(), 2);
-    clock.utcTicks += day;
+    clock.utcTicks -= day;  // one that was wrong
+    generate(0);
+    EXPECT_EQ(data.redeemedDailyRewardBlocks.Count(), 0);
+    clock.utcTicks += 2 * day;
+    generate(0);
+    claimAll();
     generate(13 * hour);  // is no offset
     EXPECT_EQ(data.redeemedDailyRewardBlocks.Count(), 2);
     generate(12 * hour);  // for this player it is tomorrow
