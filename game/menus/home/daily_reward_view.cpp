@@ -14,6 +14,7 @@
 #include "game/menus/progression/reward_redemption_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/loading_view.h"
+#include "game/shell/view_key_responders.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/button_key_responders.h"
 #include "game/ui/navigation/group_key_responder.h"
@@ -117,6 +118,8 @@ void DailyRewardView::ShowMissions() {
     }
     mainResponder->SetDelegateKeyResponder(nullptr);  // so that the new rows take part
     itemsResponder->ReinitializeResponders(std::move(rows));
+    const auto waiting = FirstThatWaits();
+    itemsResponder->SetInitialActiveIndex(waiting ? waiting->RewardIndex() : 0);
     mainResponder->SetDelegateKeyResponder(contentResponder);
     readyAnimator->Play().Forget();
 }
@@ -136,12 +139,16 @@ std::unique_ptr<DailyRewardItemDataSource> DailyRewardView::MakeDataSource(const
 
 // ---- claims
 
+engine::Ref<DailyRewardItemView> DailyRewardView::FirstThatWaits() const {
+    const auto found = std::ranges::find_if(itemViews_, [](auto& item) { return item->CanBeClaimed(); });
+    return found == itemViews_.end() ? nullptr : *found;
+}
+
 // Enter belongs to the row with the focus. What that has no use for gets the first reward that waits.
 void DailyRewardView::OnLateUpdate() {
     using Halix::KeyboardNavigation::WentDown;
     if (!IsActive() || !(WentDown(engine::Key::Enter) || WentDown(engine::Key::KeypadEnter))) return;
-    const auto waiting = std::ranges::find_if(itemViews_, [](auto& item) { return item->CanBeClaimed(); });
-    if (waiting != itemViews_.end()) Claim(*waiting).Forget();
+    if (const auto waiting = FirstThatWaits()) Claim(waiting).Forget();
 }
 
 // The presentation covers the page at once, so a second click finds it inactive.
@@ -155,7 +162,8 @@ engine::Task<> DailyRewardView::Claim(engine::Ref<DailyRewardItemView> item) {
     player.IncreaseDailyRewardRedemptionCount();
     AnalyticsManagerDailyReward::TrackDailyRewardRedeem(mission);
     if (!co_await PresentReward(item->RewardIndex(), mission.simpleReward))
-        co_await Manager()->ShowGeneralFailureDialog();
+        co_return co_await Manager()->ShowGeneralFailureDialog();
+    if (const auto next = FirstThatWaits()) LeadFocusTo(*next);
 }
 engine::Task<bool> DailyRewardView::PresentReward(int rewardIndex, SimpleReward reward) {
     const auto presentation =

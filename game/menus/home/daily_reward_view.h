@@ -80,6 +80,7 @@ private:
     engine::Task<> Reload();
     void ShowMissions();
     std::unique_ptr<DailyRewardItemDataSource> MakeDataSource(const DailyRewardItem& mission, int index) const;
+    engine::Ref<DailyRewardItemView> FirstThatWaits() const;  // to be claimed; null: none does
     engine::Task<> Claim(engine::Ref<DailyRewardItemView> item);
     engine::Task<bool> PresentReward(int rewardIndex, SimpleReward reward);  // false: it could not be redeemed
 

@@ -56,7 +56,7 @@ void WhatsNewCatalogItemView::Initialize(int inputIndex, engine::Property<int>& 
 void WhatsNewDialogView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, closeButton, catalogItemTemplate, catalogItemContainer, pageItemContainer, pageScrollRect,
-           pageCanvasGroup, pageFocus, scrollRectKeyResponder, whatsNewConfig, pageItemTemplates);
+           pageCanvasGroup, pageFocus, closeKey, scrollRectKeyResponder, whatsNewConfig, pageItemTemplates);
 }
 void WhatsNewDialogView::OnCreate() {
     SimpleCanvasView::OnCreate();
@@ -91,6 +91,7 @@ void WhatsNewDialogView::BindFocus() {
         };
         pageCanvasGroup->alpha = isShown && area == FocusedArea::Catalog ? .6f : 1;
         ring(*pageFocus, area == FocusedArea::Page);
+        ring(*closeKey, true);
         for (int i = 0; auto& tab : catalogItemViews_)
             ring(*tab->focus, i++ == selected && area == FocusedArea::Catalog);
     }).Forget();

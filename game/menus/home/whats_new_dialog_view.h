@@ -45,6 +45,7 @@ public:
     engine::Ref<engine::Node> catalogItemContainer, pageItemContainer;
     engine::Ref<engine::ScrollArea> pageScrollRect;
     engine::Ref<engine::CanvasGroup> pageCanvasGroup, pageFocus;
+    engine::Ref<engine::CanvasGroup> closeKey;  // says how keys close it, while they are used
     engine::Ref<Responder> scrollRectKeyResponder;
     engine::Asset<WhatsNewConfig> whatsNewConfig;
     EnumDictionary<WhatsNewPageItemType, engine::Asset<WhatsNewPageItemView>> pageItemTemplates;

@@ -61,10 +61,12 @@ TEST_F(DailyRewards, EachPressAndClickClaimsOnce) {
         EXPECT_EQ(Claimed(), then);
         EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::DailyReward);
     };
-    Press(Key::Down);
+    EXPECT_FALSE(Rows()[0]->Focused()) << "there is nothing to claim";
     Press(Key::Down);
     claim("-!x!", [&] { Press(Key::Enter); });
-    claim("-xx!", [&] { Press(Key::Enter); });  // the row with the focus has been paid: the first one that waits
+    EXPECT_TRUE(Rows()[1]->Focused());
+    Press(Key::Up);
+    claim("-xx!", [&] { Press(Key::Enter); });  // nothing there: the first one that waits
     claim("-xxx", [&] {
         for (int i = 0; i < 2; ++i) Rows()[3]->claimButton->clicked.Raise();
         Run(.1);
