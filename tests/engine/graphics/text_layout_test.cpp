@@ -38,6 +38,11 @@ TEST_F(TextLayoutTest, MeasuresTagsUnlessTheyAreSwitchedOff) {
     EXPECT_GT(WidthOf("<smile>"), WidthOf("<smi")) << "what is no tag is shown";
     EXPECT_EQ(LayOutText("<size=20>a", {.tags = false}).letters.size(), 10u);
 
+    const auto code = LayOutText("I<code>I<size=9></code>I", {}).letters;
+    ASSERT_EQ(code.size(), 11u) << "a code has no other tags";
+    EXPECT_NE(code[1].glyph, code[0].glyph) << "it looks like an l";
+    EXPECT_EQ(code[10].glyph, code[0].glyph);
+
     const auto colored = LayOutText("a<color=#FF000080>b</color>c", {}).letters;
     EXPECT_EQ(colored[1].color, vec4(1, 0, 0, 128 / 255.f));
     EXPECT_THAT((std::vector{colored[0].hasColor, colored[1].hasColor, colored[2].hasColor}),

@@ -100,6 +100,16 @@ TEST_F(TextFieldTest, KeepsTheKeyThatOpensItAndTellsWhatCodeWrites) {
     EXPECT_EQ(heard, "changed ");
 }
 
+TEST_F(TextFieldTest, BeginsWithTheFirstLetterWhileItHasTheFocus) {
+    field->takesLetters = true;
+    Type("K");
+    EXPECT_TRUE(field->IsEditing());
+    Type("im");
+    Tap(Key::Down);  // to the next control
+    EXPECT_EQ(field->text, "Kim");
+    EXPECT_FALSE(field->IsEditing());
+}
+
 TEST_F(TextFieldTest, PastesOneLine) {
     Inputs().SetClipboard("a\nbc\r\n");
     field->SetEditing(true);
