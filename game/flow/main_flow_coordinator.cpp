@@ -172,18 +172,21 @@ void MainFlowCoordinator::WatchConnection() {
         if (isError && std::exchange(shownError_, state) != state) ShowConnectionError(state).Forget();
     }).Forget();
 }
+// Goes by itself when the connection is back.
 engine::Task<> MainFlowCoordinator::ShowConnectionError(Connection state) {
-    if (state == Connection::SteamError)
-        co_await ShowStatusDialog("steam_offline_status_dialog_title", "steam_offline_status_dialog_text");
-    else if (state == Connection::Error)
-        co_await ShowStatusDialog("offline_status_dialog_title", "offline_status_dialog_text");
-}
-engine::Task<> MainFlowCoordinator::ShowStatusDialog(std::string titleKey, std::string textKey) {
-    if (ViewManager()->IsTopViewModal()) co_return;  // the player has other things to answer
-    co_await ViewManager()->ShowOkOrCancelLoadingDialog({.title = TableNameMethods::GetLocalizedString(titleKey),
-                                                         .description = TableNameMethods::GetLocalizedString(textKey),
-                                                         .proceedButtonText = ""},
-                                                        true, false, 300);
+    const auto isBack = PlayerDataManager::Instance()->BackendController().WaitForConnectedState(engine::EndOf(*this));
+    co_await engine::Until([manager = ViewManager()] { return !manager->IsInTransition(); });
+    const bool isBuying = dynamic_cast<RewardRedemptionViewBase*>(&ViewManager()->TopView());  // which will say more
+    if (isBack.IsDone() || isBuying || ViewManager()->IsTopViewModal()) co_return;
+    const std::string key = state == Connection::SteamError ? "steam_offline_status_dialog" : "offline_status_dialog";
+    const engine::Ref dialog = engine::Instantiate(*ViewManager()->dialogViewTemplate, ViewManager()->GetNode());
+    dialog->Initialize({.title = TableNameMethods::GetLocalizedString(key + "_title"),
+                        .description = TableNameMethods::GetLocalizedString(key + "_text"),
+                        .proceedButtonText = ""},
+                       true);
+    dialog->SetViewOrder(300);
+    co_await ViewManager()->PushModalView(dialog);
+    if (co_await engine::FirstOf(dialog->Answer(), isBack) == 1) (void)co_await dialog->Withdraw();
 }
 void MainFlowCoordinator::HandleOfflineStatusButtonClicked() {
     if (handlingAsyncViews_) return;

@@ -65,7 +65,6 @@ private:
     void CelebrateExperience(MainLandingView& home);
     void WatchConnection();
     engine::Task<> ShowConnectionError(BackendController::ConnectionState state);
-    engine::Task<> ShowStatusDialog(std::string titleKey, std::string textKey);
     void HandleOfflineStatusButtonClicked();
     static bool IsOffline();
 

@@ -13,6 +13,7 @@
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/progression/reward_redemption_view.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/shell/failure_dialog.h"
 #include "game/shell/loading_view.h"
 #include "game/shell/view_key_responders.h"
 #include "game/shell/view_manager.h"
@@ -162,7 +163,7 @@ engine::Task<> DailyRewardView::Claim(engine::Ref<DailyRewardItemView> item) {
     player.IncreaseDailyRewardRedemptionCount();
     AnalyticsManagerDailyReward::TrackDailyRewardRedeem(mission);
     if (!co_await PresentReward(item->RewardIndex(), mission.simpleReward))
-        co_return co_await Manager()->ShowGeneralFailureDialog();
+        co_return co_await ShowFailureDialog(*Manager(), "dialog_unable_to_redeem_reward_message");
     if (const auto next = FirstThatWaits()) LeadFocusTo(*next);
 }
 engine::Task<bool> DailyRewardView::PresentReward(int rewardIndex, SimpleReward reward) {

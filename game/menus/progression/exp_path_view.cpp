@@ -12,6 +12,7 @@
 #include "game/menus/progression/song_pack_reward_view.h"
 #include "game/menus/shop_settings/shop/gems_celebration_modal_view.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/shell/failure_dialog.h"
 #include "game/shell/loading_view.h"
 #include "game/stage/audio_visualizer.h"
 
@@ -45,7 +46,7 @@ void ExpPathView::Initialize(Focus initialFocus) {
     context.onSkipButtonClicked = [this](int level) { HandleSkipButtonClicked(level); };
     context.onCellClicked = [this](Level level, engine::Node& anchor) { HandleCellButtonClicked(level, anchor); };
     context.onClaimButtonClicked = [this](Level level, engine::Node& anchor) {
-        HandleClaimButtonClicked(level, anchor);
+        HandleClaimButtonClicked(level, anchor).Forget();
     };
     LoadDataAsync().Forget();
 }
@@ -127,28 +128,30 @@ void ExpPathView::HandleCellButtonClicked(Level level, engine::Node& spawnAnchor
         SfxManager::Instance()->PlayGeneralLocked();
         ShowRewardLockedPrompt(level.blockIndex).Forget();
     } else if (IsRewardAvailable(level)) {
-        HandleClaimButtonClicked(level, spawnAnchor);
+        HandleClaimButtonClicked(level, spawnAnchor).Forget();
     }
 }
 
-void ExpPathView::HandleClaimButtonClicked(Level level, engine::Node& spawnAnchor) {
-    if (!IsActive() || !pathConfig_) return;
-    const SimpleReward& reward = *RewardOf(level);
+engine::Task<> ExpPathView::HandleClaimButtonClicked(Level level, engine::Ref<engine::Node> spawnAnchor) {
+    if (!IsActive() || !pathConfig_) co_return;
+    const SimpleReward reward = *RewardOf(level);
     const int blockId = pathConfig_->blocks[size_t(level.blockIndex)].blockId;
+    bool isRedeemed = true;
     if (reward.rewardType == SimpleRewardType::Gems) {
         const auto* gems = GameConfigsManager::Instance()->rewardConfig->expPath.ResolveGemsReward(reward.rewardId);
-        if (!gems) return;
+        if (!gems) co_return;
         engine::TaskSource<engine::vec3> from;
-        from.Set(spawnAnchor.WorldPosition());
-        Instantiate(*gemsCelebrationTemplate, Manager()->GetNode())
-            .PresentWithManager(Manager(), gems->count, from.GetTask(),
-                                TryRedeemLevel(engine::Program(), level, blockId, reward))
-            .Forget();
+        from.Set(spawnAnchor->WorldPosition());
+        isRedeemed = co_await Instantiate(*gemsCelebrationTemplate, Manager()->GetNode())
+                         .PresentWithManager(Manager(), gems->count, from.GetTask(),
+                                             TryRedeemLevel(engine::Program(), level, blockId, reward));
     } else if (reward.rewardType == SimpleRewardType::Song) {
         auto& presentation = Instantiate(*songPackRewardTemplate, Manager()->GetNode());
         presentation.Initialize(TryRedeemSongLevel(engine::Program(), level, blockId, reward));
-        presentation.PresentWithManager(Manager()).Forget();
+        isRedeemed = co_await presentation.PresentWithManager(Manager()) ==
+                     SongPackRewardRedemptionView::RedemptionResult::Success;
     }
+    if (!isRedeemed) co_await ShowFailureDialog(*Manager(), "dialog_unable_to_redeem_reward_message");
 }
 
 engine::Task<bool> ExpPathView::TryRedeemLevel(const engine::Owner&, Level level, int blockId,
@@ -182,10 +185,11 @@ engine::Task<> ExpPathView::HandleSkipButtonClickedAsync(int targetLevel) {
     dialog->Initialize(price.gems, missingGems < 1);
     if (co_await Manager()->ShowDialogView(dialog) != DialogView::ActionButton::Proceed) co_return;
     if (missingGems > 0) co_return SwitchToShopLandingRequested.Raise(missingGems);
-    Instantiate(*skipLevelCelebrationTemplate, Manager()->GetNode())
-        .PresentWithManager(Manager(), price.targetExperience - experience,
-                            TrySkipLevel(engine::Program(), price.currentLevel, price.gems, targetLevel))
-        .Forget();
+    const bool isSkipped =
+        co_await Instantiate(*skipLevelCelebrationTemplate, Manager()->GetNode())
+            .PresentWithManager(Manager(), price.targetExperience - experience,
+                                TrySkipLevel(engine::Program(), price.currentLevel, price.gems, targetLevel));
+    if (!isSkipped) co_await ShowFailureDialog(*Manager(), "dialog_unable_to_purchase_song_box");
 }
 
 engine::Task<bool> ExpPathView::TrySkipLevel(const engine::Owner&, int currentLevel, int gemCost, int targetLevel) {

@@ -57,7 +57,7 @@ private:
     const SimpleReward* RewardOf(Level level) const;  // null: there is no such level
     bool IsRewardAvailable(Level level) const;
     void HandleCellButtonClicked(Level level, engine::Node& spawnAnchor);
-    void HandleClaimButtonClicked(Level level, engine::Node& spawnAnchor);
+    engine::Task<> HandleClaimButtonClicked(Level level, engine::Ref<engine::Node> spawnAnchor);
     void HandleSkipButtonClicked(int level);
     engine::Task<> HandleSkipButtonClickedAsync(int targetLevel);
     engine::Task<> ShowRewardLockedPrompt(int targetLevel);

@@ -7,7 +7,7 @@
 #include "engine/ui/scroll_area.h"
 #include "game/core/localization.h"
 #include "game/playerdata/player_data_manager.h"
-#include "game/shell/view_manager.h"
+#include "game/shell/failure_dialog.h"
 
 template struct engine::Registered<Durazi::RoadViewBaseConfig>;
 
@@ -157,9 +157,7 @@ void RoadViewBase::ShowRedemptionView(const RoadReward& reward, RewardJourneyDat
 engine::Task<> RoadViewBase::ShowRedemptionViewAsync(engine::Ref<RewardRedemptionViewBase> presentation) {
     using Result = RewardRedemptionViewBase::RedemptionResult;
     if (co_await presentation->PresentWithManager(Manager()) == Result::Success) co_return;
-    co_await Manager()->ShowOkDialog(
-        {.title = TableNameMethods::GetLocalizedString("dialog_oops_title"),
-         .description = TableNameMethods::GetLocalizedString("dialog_unable_to_redeem_reward_message")});
+    co_await ShowFailureDialog(*Manager(), "dialog_unable_to_redeem_reward_message");
 }
 
 }  // namespace Durazi

@@ -138,12 +138,9 @@ engine::Task<SongPackRewardRedemptionView::PurchaseResult> SongPackRewardRedempt
     if (!response.purchased) co_return PurchaseResult{Failure};
     PlayerDataManager::Instance()->BackendController().UpdateInventoryWithNewSongItems(response.updatedSongItemData,
                                                                                        response.newGemCount);
-    PurchaseResult result{Failure};
-    for (const std::string& id : response.musicInfoIds) {
-        if (id.empty() || id == "cover") continue;  // the picture of a pack is listed among its songs
-        result.status = Success;
-        AddUnlockedSong(result, id);
-    }
+    PurchaseResult result{Success};                      // also when nothing is new: an earlier try has brought it
+    for (const std::string& id : response.musicInfoIds)  // the picture of a pack is listed among its songs
+        if (!id.empty() && id != "cover") AddUnlockedSong(result, id);
     co_return result;
 }
 engine::Task<SongPackRewardRedemptionView::PurchaseResult> SongPackRewardRedemptionView::WrapMusicInfoIdTask(

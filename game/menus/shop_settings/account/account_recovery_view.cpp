@@ -10,6 +10,7 @@
 #include "game/hosted/pub_sub_controller.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/failure_dialog.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/server_loading_handler.h"
 
@@ -71,7 +72,7 @@ engine::Task<> AccountRecoveryView::GenerateAccountRecoveryCode() {
     } catch (...) {  // the backend has logged it
     }
     co_await Manager()->RemoveModalView(loadingView, !code);
-    if (!code) co_return;
+    if (!code) co_return co_await ShowFailureDialog(*Manager());
 
     AnalyticsManagerAccountRecovery::TrackAccountRecoveryOpenCodeDialog();
     const engine::Ref dialog = engine::Instantiate(*accountRecoveryCodeDialogView, Manager()->GetNode());
@@ -117,11 +118,8 @@ engine::Task<> AccountRecoveryView::RecoverAccount() {
         player.SetupUpAfterDataTransferIntoThisDevice();
         co_return RestartWithAccount();
     }
-    if (!result) try {
-            co_await player.BackendController().Refresh();
-        } catch (...) {  // logged too; the menus go on with what they know
-        }
     co_await Manager()->RemoveModalView(loadingView);
+    if (!result) co_await ShowFailureDialog(*Manager(), "dialog_oops_description", "account_recovery_no_connection");
     if (result == RecoverAccountResult::Failed) co_await ShowTransferFailedDialog();
     if (result == RecoverAccountResult::NotAllowed) co_await ShowTransferNotAllowedDialog();
 }

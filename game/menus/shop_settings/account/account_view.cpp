@@ -11,6 +11,7 @@
 #include "game/menus/shop_settings/account/account_recovery_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/shell/failure_dialog.h"
 #include "game/shell/server_loading_handler.h"
 #include "game/ui/navigation/group_key_responder.h"
 
@@ -189,48 +190,18 @@ engine::Task<> AccountView::HandleDeleteAccountButtonClicked() {
     const auto loadingView = co_await serverLoadingHandler->ShowServerLoadingView(Manager());
     bool isDeleted = false;
     try {
-        co_await DeleteAccount();
+        (void)co_await HostedBackend().DeleteAccount({});  // whatever opens it goes with it
         isDeleted = true;
     } catch (const std::exception& error) {
         engine::LogError("The account can't be deleted: {0}", error.what());
     }
     if (!isDeleted) {
         co_await Manager()->RemoveModalView(loadingView);
-        co_return co_await Manager()->ShowOkDialog(
-            {.title = Say("dialog_oops_title"), .description = Say("account_delete_failed")});
+        co_return co_await ShowFailureDialog(*Manager(), "account_delete_failed");
     }
     PlayerDataManager::Instance()->FactoryReset();
     engine::Prefs().SetInt(showLoginScreenKey, 1);
     engine::App().Quit();
-}
-engine::Task<> AccountView::DeleteAccount() {
-    co_await UpdateAccountBindingRowsState();
-    co_await UnlinkAllSocialBinding();
-    co_await UnlinkAllDeviceBinding();
-    (void)co_await HostedBackend().DeleteAccount({});
-}
-
-// A link that isn't there can't be removed, and need not be.
-template <class T>
-static engine::Task<> Try(const engine::Owner&, engine::Task<T> call) {
-    try {
-        (void)co_await call;
-    } catch (const std::exception& error) {
-        engine::LogInfo("Still linked, or never was: {0}", error.what());
-    }
-}
-
-// All but this device, which keeps the account should its deletion fail.
-engine::Task<> AccountView::UnlinkAllDeviceBinding() {
-    PlayFabBackendController& backend = HostedBackend();
-    const auto devices = co_await backend.GetHadLoggedInDeviceIds();
-    for (auto& id : devices) {
-        if (id == DeviceUniqueIdentifier()) continue;
-        co_await Try(*this, backend.UnlinkIOSDeviceId({id}));
-        co_await Try(*this, backend.UnlinkAndroidDeviceId({id}));
-    }
-    if (!devices.empty()) co_await Try(*this, backend.UnlinkSteamAccount({}));
-    if (accountInfo_->customIdInfo) co_await backend.UnlinkCustomId({*accountInfo_->customIdInfo});
 }
 
 }  // namespace Durazi

@@ -56,8 +56,6 @@ private:
     engine::Task<> HandleSignIn(engine::Ref<AccountBindingRow> row);
     engine::Task<> Disconnect(engine::Ref<AccountBindingRow> row);
     engine::Task<> UnlinkAllSocialBinding();
-    engine::Task<> UnlinkAllDeviceBinding();
-    engine::Task<> DeleteAccount();
     engine::Task<bool> Confirm(std::string question, std::string buttonKey = "_dialog_button_text");
 
     std::optional<UserAccountInfo> accountInfo_;  // none until it is loaded

@@ -62,6 +62,10 @@ void ShopLandingView::InitializeFull(const StorePricesData& storePricesData, int
     scrollView->moved.Add(*this, [this] { HandleScrollChange(); });
     HandleScrollChange();
     readyAnimator->Play().Forget();
+    // Songs may come at any moment: from another tile, or late, with a connection that was lost.
+    ForEach(*this, PlayerDataManager::Instance()->BackendController().BeatmapUnlockDataStream(), [this](auto&) {
+        for (auto& tile : tilesForKeyboardNavigation_) tile->RefreshPriceTag();
+    }).Forget();
 }
 
 // The first one where there are none.

@@ -15,7 +15,7 @@
 #include "game/menus/shop_settings/shop/shop_purchase_dialogs.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
-#include "game/shell/view_manager.h"
+#include "game/shell/failure_dialog.h"
 
 namespace Durazi {
 
@@ -152,9 +152,7 @@ engine::Task<std::optional<PurchaseSongsResponse>> ShopLandingView::PurchaseSong
 engine::Task<> ShopLandingView::Settle(RedemptionResult result, int price) {
     if (result == RedemptionResult::NotEnoughGems) co_return ScrollToGemsSection(price);
     if (result == RedemptionResult::Failure)
-        co_await Manager()->ShowOkDialog(
-            {.title = Say("dialog_oops_title"), .description = Say("dialog_unable_to_purchase_song_box")});
-    for (auto& tile : tilesForKeyboardNavigation_) tile->RefreshPriceTag();  // others may sell the same songs
+        co_await ShowFailureDialog(*Manager(), "dialog_unable_to_purchase_song_box");
 }
 
 }  // namespace Durazi

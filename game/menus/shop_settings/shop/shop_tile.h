@@ -26,7 +26,7 @@ public:
 
     virtual void Initialize(engine::Asset<ShopItem> shopItem);
     virtual void MarkAsPurchased();
-    void RefreshPriceTag();  // after anything was bought: another tile may sell the same songs
+    void RefreshPriceTag();
     void SetPriceTag(const ShopItem::PriceStruct& price);
 
     virtual ShopTileCyclingMusicPreviewer* GetPreviewer() const { return nullptr; }  // null: it has no songs

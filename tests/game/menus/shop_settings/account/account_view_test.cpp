@@ -11,6 +11,7 @@
 #include "game/hosted/pub_sub_controller.h"
 #include "game/shell/view_manager.h"
 #include "tests/game/hosted/hosted_account.h"
+#include "tests/game/menus/known_player.h"
 
 using namespace Durazi;
 using engine::Key;
@@ -73,19 +74,24 @@ TEST_F(AccountPages, ACodeBringsTheAccountToAnotherDevice) {
     EXPECT_EQ(code.size(), 10);
 
     Wait(Account().UnlinkAndroidDeviceId({DeviceUniqueIdentifier()}));  // from now on this is another device
-    for (const bool isNew : {true, false}) {
+    const std::string lost = "Keep your code. It works once you're online again.",
+                      refused = "Check each character. A code works only once.";
+    for (const std::string& told : {lost, std::string(), refused}) {
         OpenAccount();
-        EXPECT_EQ(PlayerId() == player, !isNew);
+        EXPECT_EQ(PlayerId() == player, told == refused);
         Type({Key::Enter, Key::Down, Key::Enter});
         EXPECT_EQ(Top(), "text_input_dialog");
         engine::Inputs().Type(code);
         Rest();
+        if (told == lost)
+            for (const char* call : {"LoginWithCustomID", "LoginWithAndroidDeviceID"})
+                server->Fail({.call = call, .drop = true});
         Type({Key::Enter, Key::Enter});
-        if (isNew) {
+        if (told.empty()) {
             ASSERT_TRUE(WaitUntil([&] { return PlayerId() == player; })) << "the menus begin anew";
             EXPECT_TRUE(Player().PlayerPreference().appState.HasExitFromTutorial()) << "nobody new";
         } else {
-            EXPECT_EQ(Told(), "Check each character. A code works only once.");
+            EXPECT_EQ(Told(), told);
         }
     }
 }
@@ -167,6 +173,24 @@ TEST_F(AccountPages, TheGameEndsWhereThePlayerHasLeftForAnotherDevice) {
     EXPECT_FALSE(engine::App().IsQuitting());
     Type({Key::Enter});
     EXPECT_TRUE(engine::App().IsQuitting());
+}
+
+TEST_F(AccountPages, TheWordOfALostConnectionGoesWithIt) {
+    SetEdition(Edition::Desktop);
+    world.emplace(loop);
+    world->Load(library.Load<engine::Node>("menus/menu")).Forget();
+    Frame();
+    ASSERT_TRUE(WaitUntil([&] { return !world->Root().GetInTree<ViewManager>().empty() && Top() == "welcome"; }));
+    ASSERT_TRUE(WaitUntil([&] { return State() == BackendController::ConnectionState::Connected; }));
+    BecomeKnownPlayer();
+    Rest();
+    Type({Key::Enter});
+    ASSERT_TRUE(WaitUntil([&] { return Top() == "home"; }));
+    StopServer();
+    ASSERT_TRUE(WaitUntil([&] { return Top() == "dialog"; }, 15));
+    EXPECT_EQ(Told(), "Calyra keeps trying to connect.");
+    RestartServer();
+    EXPECT_TRUE(WaitUntil([&] { return Top() == "home"; }, 15));
 }
 
 TEST_F(AccountPages, DesktopsShowNoSignIn) {
