@@ -141,6 +141,7 @@ engine::Task<> GameSetupControllerV3::StartRunning(GameplayConfig aGameplayConfi
 }
 
 engine::Task<> GameSetupControllerV3::ForceSetupSuccess() {
+    if (Trouble() != Lumora::CameraTrouble::None) skipPlayerPositionSetup = true;  // the song plays without a camera
     return TransitToStateWithLock(PlayingPage);
 }
 engine::Task<> GameSetupControllerV3::HidePages() {

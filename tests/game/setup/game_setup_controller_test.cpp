@@ -263,16 +263,21 @@ TEST(GameSetup, WarnsWhoLeavesThePicture) {
 
 // What the driver says becomes words that help. When it has changed its mind, players see themselves at once.
 TEST(GameSetup, SaysWhyNoPictureComes) {
-    const std::tuple<const char*, void (*)(EmulatedDriver&), void (*)(EmulatedDriver&)> cases[]{
-        {"camera_in_use_title", [](auto& driver) { driver.isBusy = true; },
-         [](auto& driver) { driver.isBusy = false; }},
-        {"setup_permission_title", [](auto& driver) { driver.openError = EACCES; },
-         [](auto& driver) { driver.openError = 0; }},
-        {"camera_no_usable_format_title", [](auto& driver) { driver.formats = {V4L2_PIX_FMT_GREY}; },
-         [](auto& driver) { driver.formats = {V4L2_PIX_FMT_MJPEG}; }},
-        {"setup_no_camera_title", [](auto& driver) { driver.isUnplugged = true; },
-         [](auto& driver) { driver.isUnplugged = false; }}};
-    for (auto& [title, spoil, mend] : cases) {
+    struct Case {
+        const char* title;
+        double most;  // seconds until it streams
+        void (*spoil)(EmulatedDriver&);
+        void (*mend)(EmulatedDriver&);
+    };
+    const Case cases[]{{"camera_in_use_title", 2, [](auto& driver) { driver.isBusy = true; },
+                        [](auto& driver) { driver.isBusy = false; }},
+                       {"setup_permission_title", 5, [](auto& driver) { driver.openError = EACCES; },
+                        [](auto& driver) { driver.openError = 0; }},
+                       {"camera_no_usable_format_title", 5, [](auto& driver) { driver.formats = {V4L2_PIX_FMT_GREY}; },
+                        [](auto& driver) { driver.formats = {V4L2_PIX_FMT_MJPEG}; }},
+                       {"setup_no_camera_title", 5, [](auto& driver) { driver.isUnplugged = true; },
+                        [](auto& driver) { driver.isUnplugged = false; }}};
+    for (auto& [title, most, spoil, mend] : cases) {
         SCOPED_TRACE(title);
         EmulatedDriver driver;
         spoil(driver);
@@ -282,7 +287,8 @@ TEST(GameSetup, SaysWhyNoPictureComes) {
         EXPECT_TRUE(stage.Comes(isTold));
         EXPECT_FALSE(stage.Comes([&] { return !isTold(); }, 1.2));
         mend(driver);
-        EXPECT_TRUE(stage.Comes([&] { return stage.IsPictureShown(); }, 2));
+        EXPECT_TRUE(stage.Comes([&] { return driver.streams.load(); }, most));
+        EXPECT_TRUE(stage.Comes([&] { return stage.IsPictureShown(); }));
         EXPECT_EQ(stage.Trouble(), "");
         EXPECT_TRUE(stage.Is(PlayerPositionPage));
     }

@@ -44,7 +44,7 @@ inline std::vector<uint8_t> CameraJpeg() {
 struct EmulatedDriver {
     // Any thread.
     std::atomic<int> openError = 0;  // EACCES: the player may not open it
-    std::atomic<bool> isUnplugged = false, isBusy = false;
+    std::atomic<bool> isUnplugged = false, isBusy = false, streams = false;
 
     // Set them before it is opened.
     std::vector<uint32_t> formats{V4L2_PIX_FMT_YUYV, V4L2_PIX_FMT_MJPEG};
@@ -53,7 +53,6 @@ struct EmulatedDriver {
     uint32_t bytesPerRow = 0;              // 0: it doesn't say
     std::vector<uint8_t> steadyPicture{};  // comes again and again
 
-    bool streams = false;
     int buffers = 0;
     uint32_t pixels = 0;
     std::vector<uint32_t> queue{};                 // buffers that it may fill
