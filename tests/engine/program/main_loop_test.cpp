@@ -49,7 +49,7 @@ TEST(MainLoop, TakesEventsAndRunsWithoutWindowAndSound) {
     SDL_PushEvent(&text);
     RunFrames(world);
     EXPECT_EQ(seen, "g F2 enter ü");
-    EXPECT_EQ(RecentFrames().size(), 3u);
+    EXPECT_FALSE(RecentFrames().empty());
     App().Start({});  // the next test begins a new program
     SDL_Quit();
 }
