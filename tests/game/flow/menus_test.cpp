@@ -263,7 +263,7 @@ TEST_F(Menus, NoKeysLeadToADeadEnd) {
                 Run(pause);
                 pressed += engine::Format(", {0} {1} ms", name, int(pause * 1000));
             }
-            Run(3);
+            Run(4);  // one dialog goes by itself
             const auto& views = Find<ViewManager>("viewManager");
             EXPECT_FALSE(Find<SceneTransitionController>("sceneTransitionController").IsShowingCover) << pressed;
             EXPECT_FALSE(views.IsInTransition()) << pressed;
