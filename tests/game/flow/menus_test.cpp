@@ -238,7 +238,7 @@ TEST_F(Menus, EnterAloneLeadsNewPlayersToTheChoiceOfTheirMode) {
     EXPECT_GE(Player().profilePlayerName.Get().size(), 3u);
 }
 
-// Whatever is pressed, and however fast: no cover stays, and Escape leads back to the first page.
+// Whatever is pressed, and however fast: no cover stays, Escape leads back to the first page, and Enter on from there.
 TEST_F(Menus, NoKeysLeadToADeadEnd) {
     using enum Key;
     const Edition before = CurrentEdition();
@@ -263,14 +263,20 @@ TEST_F(Menus, NoKeysLeadToADeadEnd) {
                 Run(pause);
                 pressed += engine::Format(", {0} {1} ms", name, int(pause * 1000));
             }
-            Run(4);  // one dialog goes by itself
+            Run(4, .1);  // one dialog goes by itself
             const auto& views = Find<ViewManager>("viewManager");
             EXPECT_FALSE(Find<SceneTransitionController>("sceneTransitionController").IsShowingCover) << pressed;
             EXPECT_FALSE(views.IsInTransition()) << pressed;
             EXPECT_TRUE(views.TopView().IsActive()) << pressed;
             const auto isFirst = [&] { return views.TopView().ViewOrder() == views.rootViewOrder + 1; };
-            for (int i = 0; i < 12 && !isFirst(); ++i) Type({Escape});
+            const auto type = [this](Key key) {
+                Press(key);
+                Run(1.5, .1);
+            };
+            for (int i = 0; i < 12 && !isFirst(); ++i) type(Escape);
             EXPECT_TRUE(isFirst()) << "Escape ends on " << Top() << " after " << pressed;
+            for (int i = 0; i < 6 && isFirst(); ++i) type(i % 2 ? Enter : Down);
+            EXPECT_FALSE(isFirst()) << "Enter leads nowhere from " << Top() << " after " << pressed;
         }
     }
     SetEdition(before);
