@@ -283,6 +283,25 @@ TEST_F(Menus, NoKeysLeadToADeadEnd) {
     engine::App().Start({});  // some keys have ended it
 }
 
+TEST_F(Menus, TellWhatCannotBeKept) {
+    const auto before = engine::DataFolder();
+    engine::WriteFileSafely(folder / "file", "");
+    engine::SetDataFolder(folder / "file");  // no folder
+    OpenMenus();
+    EXPECT_EQ(Tops(), "welcome dialog");
+    Type({Key::Enter, Key::Escape});
+    EXPECT_EQ(Find<DialogView>("dialog").titleText->text, "Leave the game?");
+    EXPECT_EQ(Find<DialogView>("dialog").descriptionText->text, "");
+    engine::SetDataFolder(before);
+
+    world.Load(library.Load<engine::Node>("menus/already_open")).Forget();  // what a second copy shows
+    Run(1);
+    EXPECT_FALSE(engine::App().IsQuitting());
+    Press(Key::Enter);
+    EXPECT_TRUE(engine::App().IsQuitting());
+    engine::App().Start({});
+}
+
 TEST_F(Menus, PhonesHintAtOneThingAfterAnother) {
     const Edition before = CurrentEdition();
     SetEdition(Edition::Android);
