@@ -9,7 +9,7 @@ namespace engine {
 // May change between two frames.
 struct DrawingQuality {
     bool effects = true;  // of cameras
-    float scale = 1;      // of width and height; below 1 what cameras see is drawn smaller and stretched, texts stay sharp
+    float scale = 1;      // of width and height: below 1 cameras draw less, and that is stretched; texts stay sharp
     // For smooth edges of solids; interface and shapes need none. By itself: 4 with a graphics card, else 0.
     std::optional<int> samples;
 };

@@ -155,10 +155,8 @@ void BodyPoseDetectionEngine::Detect(std::shared_ptr<BodyPoseDetectionEngine> se
         std::lock_guard lock(self->mutex_);
         if (error) self->error_ = error;
         if (error || isParallel) self->detecting_ = false;
-        // The main thread takes those of a slow picture all at once, in their order. It drops what it could never keep
-        // up with.
-        if (publishes && isParallel) publishes = self->waiting_ < mostWaiting;
-        if (publishes && isParallel) ++self->waiting_;
+        // The main thread takes those of a slow picture in their order. What it could never keep up with is dropped.
+        if (publishes && isParallel && (publishes = self->waiting_ < mostWaiting)) ++self->waiting_;
     }
     auto finish = [self = std::move(self), job = std::move(job), publishes, isParallel] {
         if (!publishes) return;

@@ -31,7 +31,7 @@ TEST(MainLoop, TakesEventsAndRunsWithoutWindowAndSound) {
              {std::pair(Key::G, "g"), {Key::F2, "F2"}, {Key::Enter, "enter"}, {Key::Joystick, "joy"}})
             if (input.WentDown(key)) seen += std::string(name) + " ";
         seen += input.Typed();
-        if (loop.Frame() == 3) App().Quit();
+        if (RecentFrames().size() == 2) App().Quit();
     });
     auto press = [](SDL_Keycode code) {
         SDL_Event event{};
