@@ -496,28 +496,68 @@ TEST_F(Plays, SayBelowEachLaneWhatWasMissed) {
 }
 
 // Wide screens show the places larger, up to the screen's edge.
-TEST_F(Plays, CoverNoPlaceWithTheirProgress) {
+TEST_F(Plays, CoverNoPlaceWithProgressAndCombo) {
     const auto song = ShortSong({Note(NoteItemType::SingleCatch, 1, 18)});
     song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
-    for (const engine::vec2 screen : {engine::vec2(1024, 768), {1280, 720}, {1360, 720}, {1400, 720}, {2560, 1080}}) {
-        SCOPED_TRACE(screen.x);
-        engine::SetScreenSize(screen);
-        Play play(ConfigOf(song, *song->beatmapInfos[0]));
-        play.RunFor(0.5);
-        const engine::Node& bar = *play.world.Root().GetInTree<GamePlayUIController>().at(0)->timeProgressBar->Parent();
-        const engine::vec2 low = bar.LocalToWorld({bar.Area().min, 0}), high = bar.LocalToWorld({bar.Area().max, 0});
-        const auto& player = play.rehearsal.Engines().FirstPlayerGameEngine();
-        for (auto* places : player.GetNode().GetInTree<CatchSpawnerLocationManager>())
-            for (auto& place : places->singleNoteSpawners) {
-                constexpr float halfSize = 0.55f;  // metres
-                const engine::vec3 middle = place->WorldPosition();
-                const engine::Camera& camera = player.GetMainCamera();
-                const engine::vec2 from = camera.WorldToScreen(middle - halfSize),
-                                   to = camera.WorldToScreen(middle + halfSize);
-                EXPECT_FALSE(from.x < high.x && to.x > low.x && from.y < high.y && to.y > low.y);
+    for (const engine::vec2 screen : {engine::vec2(1024, 768), {1280, 720}, {1360, 720}, {1400, 720}, {2560, 1080}})
+        for (int players : {1, 2}) {
+            SCOPED_TRACE(engine::Format("{0} players, {1} pixels wide", players, screen.x));
+            engine::SetScreenSize(screen);
+            Play play(ConfigOf(song, *song->beatmapInfos[0], players));
+            play.RunFor(0.5);
+            std::vector<std::pair<engine::vec2, engine::vec2>> covered;  // from the lower left to the upper right
+            const auto cover = [&](const engine::Node& node, engine::vec2 low, engine::vec2 high) {
+                covered.emplace_back(node.LocalToWorld({low, 0}), node.LocalToWorld({high, 0}));
+            };
+            auto& hud = *play.world.Root().GetInTree<GamePlayUIController>().at(0);
+            const engine::Node& bar = *hud.timeProgressBar->Parent();
+            cover(bar, bar.Area().min, bar.Area().max);
+            const auto ofPlayers = players == 1 ? std::vector{hud.gameUIControllerFull}
+                                                : std::vector{hud.gameUIControllerLeft, hud.gameUIControllerRight};
+            for (auto& player : ofPlayers) {
+                player->comboText->text = "x888";
+                const float width = player->comboText->PreferredWidth(), height = player->comboText->size * 0.7f;
+                const float left = player->comboText->align == engine::TextAlign::Right ? -width : 0;
+                cover(player->comboText->GetNode(), {left, -height / 2}, {left + width, height / 2});
             }
-    }
+            for (auto& player : play.rehearsal.Engines().AllGameEngines())
+                for (auto* places : player->GetNode().GetInTree<CatchSpawnerLocationManager>())
+                    for (auto& place : places->singleNoteSpawners) {
+                        constexpr float halfSize = 0.55f;  // metres
+                        const engine::vec3 middle = place->WorldPosition();
+                        const engine::Camera& camera = player->GetMainCamera();
+                        const engine::vec2 from = camera.WorldToScreen(middle - halfSize),
+                                           to = camera.WorldToScreen(middle + halfSize);
+                        for (auto& [low, high] : covered)
+                            EXPECT_FALSE(from.x < high.x && to.x > low.x && from.y < high.y && to.y > low.y);
+                    }
+        }
     engine::SetScreenSize({1280, 720});
+}
+
+// Each place has one set of words and rings. It goes to where its note was, and tells the player's one source of
+// sounds.
+TEST_F(Plays, ShowAtThePlaceWhatWasMissed) {
+    auto slide = Note(NoteItemType::SlideCatch, 48, 3);
+    slide.catchSlashConfigType = ParsedBeatmap::ParsedNoteItem::CatchSlashConfigType::OutwardSlash;
+    slide.slashConfigParameter = 8;
+    const auto song = ShortSong({slide});
+    song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
+    Play play(ConfigOf(song, *song->beatmapInfos[0]), false);
+    auto& engines = play.rehearsal.Engines();
+    while (play.Clock() < 3.6) play.RunFor(0.02);
+    auto& player = engines.FirstPlayerGameEngine();
+    for (auto& spawner : player.spawners) {
+        auto& told = spawner->effectPlayer->delegatePlayers;
+        for (auto& common : player.spawnerCommonDelegateEffectPlayers)
+            EXPECT_EQ(std::ranges::count(told, common), spawner->effectPlayer != common) << spawner->laneIndex;
+        if (spawner->laneIndex != 48) continue;
+        const auto at = spawner->effectPlayer->GetNode().WorldPosition();
+        EXPECT_LT(glm::distance(at, spawner->GetNode().WorldPosition()), 0.01f);
+        const auto said = spawner->effectPlayer->GetNode().GetInTree<engine::Text>();
+        ASSERT_FALSE(said.empty());
+        EXPECT_EQ(said[0]->text, "MISS");
+    }
 }
 
 // In the hand-target mode the character's hands are where the players touch, on every screen.
