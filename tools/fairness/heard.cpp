@@ -29,9 +29,10 @@ std::vector<float> BandsOf(const Clip& clip, int64_t from) {
     return bands;
 }
 
-// Is it louder than the song somewhere below the highest of these bands?
+// In its first tenth of a second: is it louder than the song in one of the lowest `bands`?
 bool ComesThrough(const Clip& sound, float gain, const Clip& song, int64_t at, size_t bands) {
-    for (int64_t from = -size / 4; from < sound.Frames(); from += size / 2) {
+    constexpr int64_t soon = Clip::rate / 10;
+    for (int64_t from = -size / 4; from < soon; from += size / 2) {
         const auto own = BandsOf(sound, from), others = BandsOf(song, at + from);
         for (size_t i = 0; i < bands; ++i)
             if (own[i] * gain * gain > others[i]) return true;

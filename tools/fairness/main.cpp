@@ -44,7 +44,8 @@ void Print(const char* title, const float* numbers) {
     std::printf("%-28s", title);
     const size_t dancers = Dancers().size();
     for (size_t i = 0; i < dancers; ++i) std::printf("%10.0f", double(numbers[i]));
-    for (size_t i = dancers; i < dancers + 4; ++i) std::printf("%10.*f", i < dancers + 2, double(numbers[i]));
+    for (size_t i = dancers; i < dancers + 4; ++i)
+        std::printf(i < dancers + 2 ? "%10.1f" : "%10.0f", double(numbers[i]));
     std::puts("");
     std::fflush(stdout);
 }
@@ -64,7 +65,7 @@ std::pair<GameStats, Heard> Dance(const MusicInfo& song, const Clip& music, cons
     players.dances = true;
     players.skill = skill;
     const auto result = play.RunToEnd(picture);
-    const Heard heard = Listen(music);
+    const Heard heard = result ? Listen(music) : Heard();
     SingletonSpawner::KillAllSingletons();
     if (!result) throw std::runtime_error(song.id + " " + chart.id + " doesn't end");
     return {result->stats, heard};
