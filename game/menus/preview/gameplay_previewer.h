@@ -18,9 +18,8 @@ public:
     static constexpr float leastSpeed = 0.1f;  // slower ones would never end
 
     engine::Ref<engine::Camera> previewerCamera;
-    int referenceWidth = 1920, referenceHeight = 1080;  // pixels of the texture
-    engine::Ref<ModeSelectionV2CharacterController>
-        dancer;  // the player's character, where the scene has a place for it
+    int referenceWidth = 1920, referenceHeight = 1080;       // pixels of the texture
+    engine::Ref<ModeSelectionV2CharacterController> dancer;  // the player's character; may be absent
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnStart() override;

@@ -1,7 +1,7 @@
 #include "game/menus/progression/number_counter.h"
 
 #include "engine/ui/text.h"
-#include "game/core/localization.h"
+#include "game/core/number_marks.h"
 
 template struct engine::Registered<Durazi::NumberCounterAnimation>;
 
@@ -25,16 +25,15 @@ static std::string NumberAs(std::string_view format, float value) {
     return text;
 }
 
-static std::string Fill(std::string_view formatString, float value, bool swapsMarks) {
+static std::string Fill(std::string_view formatString, float value, bool isLocal) {
     const size_t begin = formatString.find("{0:"), end = formatString.find('}', begin);
     if (end == std::string_view::npos) return std::string(formatString);
     std::string number = NumberAs(formatString.substr(begin + 3, end - begin - 3), value);
-    if (swapsMarks)
-        for (char& mark : number) mark = mark == ',' ? '.' : mark == '.' ? ',' : mark;
+    if (isLocal) number = WithLocalMarks(std::move(number));
     return std::string(formatString.substr(0, begin)) + number + std::string(formatString.substr(end + 1));
 }
 std::string FormatNumber(std::string_view formatString, float value) {
-    return Fill(formatString, value, Localization::Instance().selectedLocale.Get() == "de");
+    return Fill(formatString, value, true);
 }
 
 int ShareOfStep(int total, int step, int steps) {

@@ -10,7 +10,7 @@ class Text;
 namespace Durazi {
 
 // A number as "{0:N0}" (so many decimals, with commas) or "{0:#,#0.##}" (at most two) asks for it; what stands around
-// the braces stays. In German commas and points change their places.
+// the braces stays. The marks are those of the player's language.
 std::string FormatNumber(std::string_view formatString, float value);
 
 // What one of several equal steps adds to a count. They differ by one at most, and all of them make exactly the total.

@@ -226,6 +226,8 @@ TEST_F(SongSelection, KeepsItsSongWhileAnotherPageCoversIt) {
     EXPECT_EQ(Heard(), "");
     page->EnterForeground(ViewIdentifier::MusicCustomization, false).Forget();
     Run(.1);
+    EXPECT_TRUE(isHidden("paper-boats")) << "its cover is still on the way back";
+    page->ViewDidBecomeTopView(false);
     EXPECT_EQ(List().ConfirmedMusicWrapper().Identifier(), "paper-boats");
     for (auto& item : List().circularScrollView->items) EXPECT_TRUE(static_cast<MusicListItem&>(*item).IsRendered());
     EXPECT_EQ(player.PlayerPreference().appState.lastSelectedMusicInfoId, "paper-boats");
