@@ -13,13 +13,15 @@ namespace Durazi {
 struct RewardJourneyConfigs;
 struct RewardJourneyData;
 class BeatmapUnlockData;
+class Face;
 class ProfilePicItemDatabase;
 
 // Shows the mode and the number of players, also on the button beside it; a press changes the mode.
 class TopGameModeButton final : public engine::Component {
 public:
     engine::Ref<engine::Button> gameModeButton;
-    engine::Ref<engine::Image> gameModeIcon, numPlayerIcon;
+    engine::Ref<engine::Image> gameModeIcon;
+    engine::Ref<Face> numPlayerFace;
     engine::Ref<engine::Text> gameModeLabel, numPlayerLabel;
     engine::Asset<engine::Texture> onePlayerIcon, twoPlayersIcon;
     bool IsActive = true;
