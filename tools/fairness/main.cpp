@@ -1,7 +1,7 @@
 // fairness [WORD [MILLISECONDS]]: dancers of every skill play all charts, or those whose name contains the word, on a
 // computer that takes so long for each picture. Prints what each of them earns, in per cent, what the dance costs, and
-// how many of its sounds come through the song. One look tells whether a changed value was good: people should keep what
-// they have, and who doesn't dance should get nothing.
+// how many of its sounds come through the song. One look tells whether a changed value was good: people should keep
+// what they have, and who doesn't dance should get nothing.
 #include <sys/wait.h>
 #include <unistd.h>
 
