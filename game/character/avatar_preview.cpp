@@ -56,7 +56,7 @@ engine::Task<engine::Asset<engine::Node>> GameplayAvatarPreviewManager::Load(Fac
 
 engine::Node& GameplayAvatarPreviewManager::Make(AvatarType, const engine::Node& avatar) {
     engine::Node& made = engine::Instantiate(avatar, GetNode());
-    made.Get<AvatarSuperManager>()->Initialize(AvatarUsageType::Preview, gameModeType_, 0, stickFigureConfig_);
+    made.Get<AvatarSuperManager>()->Initialize(AvatarUsageType::Preview, gameModeType_, stickFigureConfig_);
     made.position = gameModeType_ == GameModeType::Slash ? slashAvatarPosition : catchAvatarPosition;
     return made;
 }

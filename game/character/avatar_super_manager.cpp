@@ -5,7 +5,7 @@
 #include "game/character/biped_ik_solver.h"
 #include "game/character/game_character.h"
 #include "game/character/stick_figure.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/play_settings.h"
 #include "game/stage/hand_ball_manager.h"
 #include "game/ui/widgets/small_widgets.h"
 
@@ -39,11 +39,39 @@ void AvatarSuperManager::OnEnable() {
 
 // ---- its use
 
-void AvatarSuperManager::Initialize(AvatarUsageType usageType, GameModeType gameModeType, int playerIndex,
+void AvatarSuperManager::Initialize(AvatarUsageType usageType, GameModeType gameModeType,
                                     const engine::Property<int>* stickFigureConfig) {
+    SetUp(usageType, gameModeType);
+    avatar3dController->GetNode().SetActive(true);
+    avatar3dController->SetEnabled(false);  // only the animation moves the model
+    characterCoreController->SetEnabled(false);
+    presetBipedIKSolver->SetEnabled(false);
+    if (usageType == Preview)
+        stickManController->InitializeForPreview(gameModeType, stickFigureConfig);
+    else
+        stickManController->GetNode().SetActive(false);
+}
+
+void AvatarSuperManager::InitializeForGameplay(GameModeType gameModeType, int playerIndex,
+                                               const PlaySettings& settings) {
+    SetUp(Gameplay, gameModeType);
+    using enum PlayerPreference::SlashPlayerViewConfig;
+    const bool isSlash = gameModeType == GameModeType::Slash;
+    const bool isSeenFromAfar = settings.preference.slashPlayerViewConfig == Far;
+    avatar3dController->SetConfig(
+        {.useMirroredDetection = isSlash,
+         .useFlyingPose = ShouldUseFlyingPose(),
+         .thighRotationAngle = ShouldUseFlyingPose() && isSeenFromAfar ? 40.f : 0.f,  // degrees
+         .fixedWingspan = isSlash ? slashGameAvatarWingspanFixedSize : catchGameAvatarWingspanFixedSize,
+         .useFixedWingspan = true,
+         // The chest of who stands upright is in the middle of the picture, 5 inches below where the poses have it.
+         .lowered = isSlash ? 1.04f : 0});
+    stickManController->InitializeForGameplay(gameModeType, settings.StickFigureConfig(gameModeType, playerIndex));
+}
+
+void AvatarSuperManager::SetUp(AvatarUsageType usageType, GameModeType gameModeType) {
     avatarUsageType_ = usageType;
     gameModeType_ = gameModeType;
-    SetUpControllers();
     SetUpHands();
     avatarAnimator->Play(Animation());
     SetUpLayers();
@@ -52,36 +80,10 @@ void AvatarSuperManager::Initialize(AvatarUsageType usageType, GameModeType game
     if (usageType != Gameplay || !isCatch)
         avatarObject->rotation = {avatarContainer->rotation.x, 0, avatarContainer->rotation.z};
     if (IsTurnedRound()) avatarWithIKAndKnobs->rotation.y = 180;
-    if (usageType == LandingView) {
-        stickManController->GetNode().SetActive(false);
-        return;
-    }
+    if (usageType == LandingView) return;
     for (auto& object : objectsToDisableForGameplayAndPreview) object->SetActive(false);
     for (auto& object : objectsToEnableForGameplayAndPreview) object->SetActive(true);
     avatarMaterialConfig->ReplaceMaterialsForGameplayAndPreview(*avatarObject, gameModeType);
-    if (usageType == Preview)
-        stickManController->InitializeForPreview(gameModeType, stickFigureConfig);
-    else
-        stickManController->InitializeForGameplay(gameModeType, playerIndex);
-}
-
-void AvatarSuperManager::SetUpControllers() {
-    if (avatarUsageType_ != Gameplay) {  // only the animation moves the model
-        avatar3dController->GetNode().SetActive(true);
-        avatar3dController->SetEnabled(false);
-        characterCoreController->SetEnabled(false);
-        presetBipedIKSolver->SetEnabled(false);
-        return;
-    }
-    const bool isSlash = gameModeType_ == GameModeType::Slash;
-    avatar3dController->SetConfig(
-        {.useMirroredDetection = isSlash,
-         .useFlyingPose = ShouldUseFlyingPose(),
-         .thighRotationAngle = PoseThighRotationAngle(),
-         .fixedWingspan = isSlash ? slashGameAvatarWingspanFixedSize : catchGameAvatarWingspanFixedSize,
-         .useFixedWingspan = true,
-         // The chest of who stands upright is in the middle of the picture, 5 inches below where the poses have it.
-         .lowered = isSlash ? 1.04f : 0});
 }
 
 void AvatarSuperManager::SetUpHands() {
@@ -136,38 +138,12 @@ void AvatarSuperManager::SetUpLayers() {
     }
 }
 
-float AvatarSuperManager::PoseThighRotationAngle() const {
-    if (!ShouldUseFlyingPose()) return 0;
-    switch (PlayerDataManager::Instance()->PlayerPreference().slashPlayerViewConfig) {
-        case PlayerPreference::SlashPlayerViewConfig::Near:
-            return 0;
-        case PlayerPreference::SlashPlayerViewConfig::Far:
-            return 40;
-    }
-    throw std::out_of_range("slashPlayerViewConfig");
-}
-
 // ---- hats and faces
 
-HatSkinType AvatarSuperManager::GetHatSkinTypeForPlayer(int playerIndex) {
-    auto& player = *PlayerDataManager::Instance();
-    return playerIndex == 1 ? player.PlayerPreference().hatTypeP2 : player.hatSkinType.Get();
-}
-FaceSkinType AvatarSuperManager::GetFaceSkinTypeForPlayer(int playerIndex) {
-    auto& player = *PlayerDataManager::Instance();
-    return playerIndex == 1 ? player.PlayerPreference().faceTypeP2 : player.faceSkinType.Get();
-}
-
-void AvatarSuperManager::LoadAndBindAllSkinsBasedOnP1Settings() {
-    auto& player = *PlayerDataManager::Instance();
-    if (hatAccessoryContainer)
-        ForEach(*this, player.hatSkinType.Values(), [this](HatSkinType type) { UpdateHatSkin(type); }).Forget();
-    if (faceAccessoryContainer)
-        ForEach(*this, player.faceSkinType.Values(), [this](FaceSkinType type) { UpdateFaceSkin(type); }).Forget();
-}
-void AvatarSuperManager::LoadAllSkinsBasedOnPlayerIndex(int playerIndex) {
-    if (hatAccessoryContainer) UpdateHatSkin(GetHatSkinTypeForPlayer(playerIndex));
-    if (faceAccessoryContainer) UpdateFaceSkin(GetFaceSkinTypeForPlayer(playerIndex));
+void AvatarSuperManager::FollowSkins(const engine::Property<HatSkinType>& hat,
+                                     const engine::Property<FaceSkinType>& face) {
+    ForEach(*this, hat.Values(), [this](HatSkinType type) { UpdateHatSkin(type); }).Forget();
+    ForEach(*this, face.Values(), [this](FaceSkinType type) { UpdateFaceSkin(type); }).Forget();
 }
 void AvatarSuperManager::UpdateHatSkin(HatSkinType type) {
     Wear(&AvatarSuperManager::hat_, hatAccessoryContainer, hatSkinConfig->itemByType[type].hatObject).Forget();
@@ -179,6 +155,7 @@ void AvatarSuperManager::UpdateFaceSkin(FaceSkinType type) {
 // The old one stays until the new one is there, also when that can't be loaded.
 engine::Task<> AvatarSuperManager::Wear(Worn AvatarSuperManager::* kind, engine::Ref<engine::Node> container,
                                         TemplateAddress skin) {
+    if (!container) co_return;
     Worn& worn = this->*kind;
     const int request = ++worn.requests;
     const auto skinTemplate = co_await LoadTemplate(skin);

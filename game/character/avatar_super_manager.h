@@ -17,6 +17,7 @@ class CharacterCoreController;
 class HandBallManager;
 class KeyPoses;
 class StickManController;
+struct PlaySettings;
 
 enum class AvatarUsageType { LandingView, Preview, Gameplay };
 
@@ -46,21 +47,18 @@ public:
     std::vector<engine::Ref<engine::Light>> extraLighting;
     std::vector<engine::Ref<engine::Node>> objectsToDisableForGameplayAndPreview, objectsToEnableForGameplayAndPreview;
 
-    // `stickFigureConfig` of a preview may be null: then nothing changes between avatar and stick figure.
-    void Initialize(AvatarUsageType usageType, GameModeType gameModeType, int playerIndex,
-                    const engine::Property<int>* stickFigureConfig);
+    // In the menus. Without `stickFigureConfig` nothing changes between avatar and stick figure.
+    void Initialize(AvatarUsageType usageType, GameModeType gameModeType,
+                    const engine::Property<int>* stickFigureConfig = nullptr);
+    void InitializeForGameplay(GameModeType gameModeType, int playerIndex, const PlaySettings& settings);
 
-    void LoadAndBindAllSkinsBasedOnP1Settings();           // and follows them
-    void LoadAllSkinsBasedOnPlayerIndex(int playerIndex);  // once
-    void UpdateHatSkin(HatSkinType type);                  // the last one asked for is worn, once it is loaded
+    void FollowSkins(const engine::Property<HatSkinType>& hat, const engine::Property<FaceSkinType>& face);
+    void UpdateHatSkin(HatSkinType type);  // the last one asked for is worn, once it is loaded
     void UpdateFaceSkin(FaceSkinType type);
     void EquipHatSkin(engine::Node& object) { Equip(hatAccessoryContainer, object); }
     void EquipFaceSkin(engine::Node& object) { Equip(faceAccessoryContainer, object); }
 
-    static HatSkinType GetHatSkinTypeForPlayer(int playerIndex);
-    static FaceSkinType GetFaceSkinTypeForPlayer(int playerIndex);
     bool ShouldUseFlyingPose() const { return gameModeType_ != GameModeType::Catch; }
-    float PoseThighRotationAngle() const;  // degrees
     bool ShouldEnableExtraLighting() const { return avatarUsageType_ == AvatarUsageType::LandingView; }
     int GetLayer() const;
 
@@ -75,7 +73,7 @@ private:
     };
     static void Equip(const engine::Ref<engine::Node>& container, engine::Node& object);
     engine::Task<> Wear(Worn AvatarSuperManager::* kind, engine::Ref<engine::Node> container, TemplateAddress skin);
-    void SetUpControllers();
+    void SetUp(AvatarUsageType usageType, GameModeType gameModeType);
     void SetUpHands();
     bool IsTurnedRound() const {  // to the viewer, as in a mirror
         return avatarUsageType_ == AvatarUsageType::Preview && gameModeType_ == GameModeType::Catch;

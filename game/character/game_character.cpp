@@ -1,7 +1,7 @@
 #include "game/character/game_character.h"
 
 #include "game/character/avatar_super_manager.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/play_settings.h"
 
 template struct engine::Registered<Durazi::CharacterCoreController>;
 template struct engine::Registered<Durazi::GameCharacterController>;
@@ -57,13 +57,13 @@ void GameCharacterController::Initialize(int playerIndex,
     });
 }
 
-engine::Task<> GameCharacterController::InitializeCharacter(GameModeType gameModeType) {
-    auto& player = *PlayerDataManager::Instance();
-    const AvatarType type = playerIndex_ == 0 ? player.avatarType.Get() : player.PlayerPreference().avatarTypeP2;
-    const auto avatarTemplate = co_await avatarConfig->itemByType[type].LoadTemplate();
+engine::Task<> GameCharacterController::InitializeCharacter(GameModeType gameModeType, PlaySettings settings) {
+    const PlaySettings::Look look = settings.looks.at(size_t(playerIndex_));
+    const auto avatarTemplate = co_await avatarConfig->itemByType[look.avatar].LoadTemplate();
     auto& avatar = *engine::Instantiate(*avatarTemplate, GetNode()).Get<AvatarSuperManager>();
-    avatar.Initialize(AvatarUsageType::Gameplay, gameModeType, playerIndex_, nullptr);
-    avatar.LoadAllSkinsBasedOnPlayerIndex(playerIndex_);
+    avatar.InitializeForGameplay(gameModeType, playerIndex_, settings);
+    avatar.UpdateHatSkin(look.hat);
+    avatar.UpdateFaceSkin(look.face);
     characterCoreController_ = avatar.characterCoreController;
     characterCoreController_->SetDetectionInfo(playerIndex_, bodyPoseDetectionManager_, videoFrameRect);
     EnableElementsIfNeeded();

@@ -33,7 +33,7 @@ public:
 
     void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
                     engine::Ref<GameSetup> gameSetupController) override;
-    engine::Task<> InitializeCharacter(GameModeType gameModeType) override;
+    engine::Task<> InitializeCharacter(GameModeType gameModeType, PlaySettings settings) override;
     void SetManualToggle(bool isShown) override;
     void EnableElementsIfNeeded();
 

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/spline.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/tracking/detector_world.h"
 
 template struct engine::Registered<Durazi::StickManController>;
@@ -18,14 +18,10 @@ void StickManController::Fields(engine::FieldList& f) {
            headLine, forGameplay, forPreview);
 }
 
-void StickManController::InitializeForGameplay(GameModeType gameModeType, int playerIndex) {
+void StickManController::InitializeForGameplay(GameModeType gameModeType, int stickFigureConfig) {
     isInGameplay_ = true;
     gameModeType_ = gameModeType;
-    const PlayerPreference& p = PlayerDataManager::Instance()->PlayerPreference();
-    const bool isFirst = playerIndex == 0;
-    UpdateStickFigureConfig(gameModeType == GameModeType::Catch
-                                ? int(isFirst ? p.catchStickFigureConfig : p.catchStickFigureConfigP2)
-                                : int(isFirst ? p.slashStickFigureConfig : p.slashStickFigureConfigP2));
+    UpdateStickFigureConfig(stickFigureConfig);
 }
 void StickManController::InitializeForPreview(GameModeType gameModeType,
                                               const engine::Property<int>* stickFigureConfig) {

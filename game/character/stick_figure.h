@@ -27,7 +27,7 @@ public:
         leftBodyLine, rightBodyLine, headLine;
     Anchors forGameplay, forPreview;
 
-    void InitializeForGameplay(GameModeType gameModeType, int playerIndex);
+    void InitializeForGameplay(GameModeType gameModeType, int stickFigureConfig);
     void InitializeForPreview(GameModeType gameModeType, const engine::Property<int>* stickFigureConfig);
     void UpdateStickFigureConfig(int stickFigureConfig);
 

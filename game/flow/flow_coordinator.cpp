@@ -61,7 +61,7 @@ GameplayConfig AbstractFlowCoordinator::CreateGameplayConfigForDirectFreePlay(
 static void HandOver(const GameplayConfig& config) {
     auto& passer = *SceneTransitionDataPasser::Instance();
     passer.gameplayConfig = config;
-    PoseDetectionUtils::ConfigTovikForGameplay(config);
+    PoseDetectionUtils::ConfigTovikForGameplay(config, PlayerDataManager::Instance()->debugSettings);
     passer.lastType = SceneTransitionType::MainToGame;
 }
 void AbstractFlowCoordinator::EnterGame(const GameplayConfig& config) {

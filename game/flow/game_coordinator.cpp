@@ -34,6 +34,10 @@ void GameCoordinator::Fields(engine::FieldList& f) {
 void GameCoordinator::OnCreate() {
     gameLifeCycleController->GameEnded.Add(*this, [this](const Play& info) { HandleGameEnded(info).Forget(); });
     gameSetupController->SetupSucceed.Add(*this, [this] { HandleSetupSucceed(); });
+    gameSetupController->SettingsChanged.Add(*this, [](const MiscellaneousPreference& settings) {
+        PlayerDataManager::Instance()->ScopedPlayerPreferenceModification(
+            [&](PlayerPreference& preference) { preference.miscellaneousPreference = settings; });
+    });
 }
 
 // ---- the way into the song
@@ -45,6 +49,7 @@ engine::Task<> GameCoordinator::ConfigureScene() {
     ScreenManager::SetGraphicsQuality(player.PlayerPreference().graphicsQualityTier);
     Lumora::GlobalOptions::Shared().targetCameraName = player.PlayerPreference().cameraName.value_or("");
     AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(player);
+    player.SaveDebugSettings();
     co_await engine::Seconds(0.01);
 
     if (passer.lastType == SceneTransitionType::None) {  // no menu has chosen
@@ -55,7 +60,7 @@ engine::Task<> GameCoordinator::ConfigureScene() {
     gameplayConfig_ = presetData ? presetData->gameplayConfig : passer.gameplayConfig;
     if (gameplayConfig_.musicInfo) {
         co_await noteSkinConfig->PreloadAll();
-        gameLifeCycleController->Initialize(gameplayConfig_,
+        gameLifeCycleController->Initialize(gameplayConfig_, PlaySettings::Of(player),
                                             passer.previewModeConfig ? passer.previewModeConfig->startTime : 0);
     }
     co_await sceneTransitionController->HideCover(true, 1);
@@ -66,7 +71,7 @@ engine::Task<> GameCoordinator::ConfigureScene() {
 }
 void GameCoordinator::StartSetup() {
     AnalyticsManagerSetup::TrackStartSetup(gameplayConfig_);
-    gameSetupController->StartRunning(gameplayConfig_).Forget();
+    gameSetupController->StartRunning(gameplayConfig_, PlaySettings::Of(*PlayerDataManager::Instance())).Forget();
 }
 
 void GameCoordinator::HandleSetupSucceed() {
@@ -151,13 +156,27 @@ static void UpdateDailyMissionCount(const PlayRecord& play) {
     }
 }
 
+// What the play brings the player's account, before it is saved.
+void GameCoordinator::AddProgress(EndGameInfo& info) {
+    auto& player = *PlayerDataManager::Instance();
+    info.deviceSetupHeightOption = player.PlayerPreference().miscellaneousPreference.deviceSetupHeightOption;
+    const BeatmapInfo* chart = gameplayConfig_.GetBeatmapInfo(0);
+    const auto& configs = player.BackendController().rewardJourneyConfigsProperty.Get();
+    info.gameExpChangeInfo = GameExpChangeInfo::Create(
+        info.stats, EndGameInfo::EndGameExpMultiplier(), chart ? chart->beatmapDifficultyLevel : 0,
+        player.playerExperience.Get(), configs ? &configs->expPathConfig : nullptr);
+    if (info.ShouldShowKeepTrying()) info.stats.calories = 0;
+    auto [ratingDelta, records] = player.InsertPlayRecordToBestRatingRecord(info.ToPlayRecord());
+    info.gameRatingChangeInfo = {player.finalRating.Get() + ratingDelta, ratingDelta, std::move(records)};
+}
+
 void GameCoordinator::KeepWhatHappened(EndGameInfo& info) {
     auto& player = *PlayerDataManager::Instance();
     const PlayRecord play = info.ToPlayRecord();
     const bool isFinished = info.endGameReason == EndGameReason::WholeSongFinish;
     const bool isTutorial = gameplayConfig_.IsTutorial();
     engine::LogInfo("{0}: {1}", engine::EnumName(info.endGameReason), engine::ToJson(play));
-    AnalyticsManagerGamePlay::TrackEndGamePlay(info);
+    AnalyticsManagerGamePlay::TrackEndGamePlay(info, player.GetUserAnalyticsProfile());
     Halix::Platform::GameAnalytics::Instance().SendStopPlaySessionEvent();
 
     if (isFinished && !gameplayConfig_.IsBookSystem()) CompareWithBest(info, play);  // chapters have goals instead
@@ -181,10 +200,12 @@ void GameCoordinator::KeepWhatHappened(EndGameInfo& info) {
 engine::Task<> GameCoordinator::HandleGameEnded(Play info) {
     auto saving = [&] {  // all that the play leaves behind reaches the disk at once
         const engine::SaveFile::Group group(DefaultSaveFile());
-        try {
-            KeepWhatHappened(*info);
-        } catch (const std::exception& error) {  // nobody is kept under the cover for that
-            engine::LogError("The end of the play can't be kept whole: {0}", error.what());
+        for (auto step : {&GameCoordinator::AddProgress, &GameCoordinator::KeepWhatHappened}) {
+            try {
+                (this->*step)(*info);
+            } catch (const std::exception& error) {  // nobody is kept under the cover for that
+                engine::LogError("The end of the play can't be kept whole: {0}", error.what());
+            }
         }
         return info->endGameReason == EndGameReason::WholeSongFinish ? std::optional(gameDataManager->SaveData(info))
                                                                      : std::nullopt;

@@ -3,7 +3,6 @@
 #include <SDL_video.h>
 
 #include "game/playerdata/analytics_events.h"
-#include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
 
@@ -25,9 +24,8 @@ AnalyticsExtensions::Properties AnalyticsExtensions::GetAnalyticsProperties(cons
     return properties;
 }
 
-void AnalyticsManagerGamePlay::TrackEndGamePlay(const EndGameInfo& endGameInfo) {
+void AnalyticsManagerGamePlay::TrackEndGamePlay(const EndGameInfo& endGameInfo, const UserAnalyticsProfile& player) {
     auto properties = AnalyticsExtensions::GetAnalyticsProperties(endGameInfo);
-    const auto player = PlayerDataManager::Instance()->GetUserAnalyticsProfile();
     properties.Merge(ProductAnalyticsValue(UserAnalyticsProfileAnalyticsExtension::GetAnalyticsProperties(player)));
     properties.Set("num_displays", SDL_GetNumVideoDisplays());
     properties.Set("audio_source", NameOf(DeviceAudioManager::Instance().PrimaryOutputDevice()));

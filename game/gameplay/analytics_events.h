@@ -2,6 +2,7 @@
 #pragma once
 #include "game/gameplay/end_game_info.h"
 #include "game/platform/analytics_values.h"
+#include "game/playerdata/records/user_analytics_profile.h"
 
 namespace Durazi {
 
@@ -11,7 +12,7 @@ Halix::Platform::ProductAnalyticsValue GetAnalyticsProperties(const EndGameInfo&
 }  // namespace AnalyticsExtensions
 
 struct AnalyticsManagerGamePlay {
-    static void TrackEndGamePlay(const EndGameInfo& endGameInfo);
+    static void TrackEndGamePlay(const EndGameInfo& endGameInfo, const UserAnalyticsProfile& player);
 };
 
 }  // namespace Durazi

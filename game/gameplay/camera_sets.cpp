@@ -3,7 +3,6 @@
 #include <glm/trigonometric.hpp>
 
 #include "engine/ui/graphic.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::CatchModeDimLayerController>;
 template struct engine::Registered<Durazi::SlashModeDimLayerController>;
@@ -13,10 +12,6 @@ template struct engine::Registered<Durazi::SlashCameraSet>;
 namespace Durazi {
 
 using engine::vec3;
-
-static const PlayerPreference& Preference() {
-    return PlayerDataManager::Instance()->PlayerPreference();
-}
 
 // ---- how dark the world is
 
@@ -28,12 +23,6 @@ void CameraSetDimLayerController::InitializeForPreview(const engine::Property<fl
 }
 void CameraSetDimLayerController::UpdateBrightness(float brightness) {
     dimLayer->color = {0, 0, 0, 1 - brightness};
-}
-float CatchModeDimLayerController::GetPlayerPreferenceBrightness() const {
-    return Preference().catchBackgroundBrightness;
-}
-float SlashModeDimLayerController::GetPlayerPreferenceBrightness() const {
-    return Preference().slashBackgroundBrightness;
 }
 
 // ---- what both modes share
@@ -54,10 +43,6 @@ void CameraSet::Fields(engine::FieldList& f) {
            dimLayerController);
 }
 
-bool CameraSet::ShouldEnablePostProcessing(ContextType contextType, int numOfPlayers) {
-    return numOfPlayers <= 1 && Preference().enablePostProcessing && contextType != ContextType::Preview;
-}
-
 void CameraSet::UpdatePostProcessing(bool shouldEnable, bool fastChromaticAberration) {
     for (auto& camera : {backgroundCamera, audioVisualizerCamera}) {
         camera->runsEffects = shouldEnable;
@@ -70,12 +55,13 @@ void CameraSet::UpdatePostProcessing(bool shouldEnable, bool fastChromaticAberra
     }
 }
 
-void CameraSet::InitializeForGameplay(int playerIndex, int numOfPlayers) {
-    dimLayerController->InitializeForGameplay();
-    UpdatePostProcessing(ShouldEnablePostProcessing(ContextType::Gameplay, numOfPlayers),
-                         PlayerDataManager::Instance()->debugSettings.useFastChromaticAberration);
-    ConfigureForGameplay(numOfPlayers);
-    UpdateStickFigureConfig(StickFigureConfigOf(playerIndex));
+void CameraSet::InitializeForGameplay(int playerIndex, int numOfPlayers, const PlaySettings& settings) {
+    const PlayerPreference& preference = settings.preference;
+    dimLayerController->InitializeForGameplay(preference);
+    UpdatePostProcessing(numOfPlayers <= 1 && preference.enablePostProcessing,
+                         settings.switches->useFastChromaticAberration);
+    ConfigureForGameplay(numOfPlayers, preference);
+    UpdateStickFigureConfig(settings.StickFigureConfig(GetGameMode(), playerIndex));
     SplitScreen(playerIndex, numOfPlayers);
 }
 
@@ -88,8 +74,7 @@ void CameraSet::SplitScreen(int playerIndex, int numOfPlayers) {
 
 void CameraSet::Preview(const engine::Property<float>* backgroundBrightness,
                         const engine::Property<int>* stickFigureConfig) {
-    UpdatePostProcessing(ShouldEnablePostProcessing(ContextType::Preview, 1),
-                         PlayerDataManager::Instance()->debugSettings.useFastChromaticAberration);
+    UpdatePostProcessing(false, false);
     if (backgroundBrightness) dimLayerController->InitializeForPreview(*backgroundBrightness);
     if (stickFigureConfig)
         ForEach(*this, stickFigureConfig->Values(), [this](int value) { UpdateStickFigureConfig(value); }).Forget();
@@ -143,16 +128,13 @@ void CatchCameraSet::OnUpdate() {  // a window may change its shape in the middl
     if (numOfPlayers_ > 0 && screen_ != engine::ScreenSize()) FitToScreen(isPreview_, numOfPlayers_);
 }
 
-void CatchCameraSet::ConfigureForGameplay(int numOfPlayers) {
+void CatchCameraSet::ConfigureForGameplay(int numOfPlayers, const PlayerPreference&) {
     FitToScreen(false, numOfPlayers);
 }
 void CatchCameraSet::InitializeForPreview(const engine::Property<float>* backgroundBrightness,
                                           const engine::Property<int>* stickFigureConfig) {
     FitToScreen(true, 1);
     Preview(backgroundBrightness, stickFigureConfig);
-}
-int CatchCameraSet::StickFigureConfigOf(int playerIndex) const {
-    return int(playerIndex == 0 ? Preference().catchStickFigureConfig : Preference().catchStickFigureConfigP2);
 }
 
 // ---- the lane mode
@@ -187,8 +169,8 @@ void SlashCameraSetConfig::Apply(SlashCameraSet& cameras, int numOfPlayers) cons
     audioVisualizerCameraConfig.Apply(*cameras.audioVisualizerCamera, numOfPlayers);
 }
 
-void SlashCameraSet::ConfigureForGameplay(int numOfPlayers) {
-    config = GetCameraSetConfig(Preference().slashPlayerViewConfig);
+void SlashCameraSet::ConfigureForGameplay(int numOfPlayers, const PlayerPreference& preference) {
+    config = GetCameraSetConfig(preference.slashPlayerViewConfig);
     config.Apply(*this, numOfPlayers);
 }
 void SlashCameraSet::UpdatePlayerView(int slashPlayerViewConfig) {
@@ -201,9 +183,6 @@ void SlashCameraSet::InitializeForPreview(const engine::Property<int>* slashPlay
     Preview(backgroundBrightness, stickFigureConfig);
     if (slashPlayerViewConfig)
         ForEach(*this, slashPlayerViewConfig->Values(), [this](int value) { UpdatePlayerView(value); }).Forget();
-}
-int SlashCameraSet::StickFigureConfigOf(int playerIndex) const {
-    return int(playerIndex == 0 ? Preference().slashStickFigureConfig : Preference().slashStickFigureConfigP2);
 }
 // Its camera shows hands larger and elsewhere than the character has them.
 void SlashCameraSet::UpdateStickFigureConfig(int stickFigureConfig) {

@@ -2,7 +2,7 @@
 // hands. Each mode has a set of its own; the skin settings show the same ones.
 #pragma once
 #include "engine/graphics/camera.h"
-#include "game/playerdata/records/player_preference.h"
+#include "game/playerdata/play_settings.h"
 
 namespace engine {
 class Graphic;
@@ -15,17 +15,21 @@ class CameraSetDimLayerController : public engine::Component {
 public:
     engine::Ref<engine::Graphic> dimLayer;  // fills the picture
 
-    void InitializeForGameplay() { UpdateBrightness(GetPlayerPreferenceBrightness()); }
+    void InitializeForGameplay(const PlayerPreference& preference) { UpdateBrightness(BrightnessOf(preference)); }
     void InitializeForPreview(const engine::Property<float>& brightness);
     void UpdateBrightness(float brightness);  // 0: nothing is seen of the world
-    virtual float GetPlayerPreferenceBrightness() const = 0;
+    virtual float BrightnessOf(const PlayerPreference& preference) const = 0;
     void Fields(engine::FieldList&) override;
 };
 class CatchModeDimLayerController final : public CameraSetDimLayerController {
-    float GetPlayerPreferenceBrightness() const override;
+    float BrightnessOf(const PlayerPreference& preference) const override {
+        return preference.catchBackgroundBrightness;
+    }
 };
 class SlashModeDimLayerController final : public CameraSetDimLayerController {
-    float GetPlayerPreferenceBrightness() const override;
+    float BrightnessOf(const PlayerPreference& preference) const override {
+        return preference.slashBackgroundBrightness;
+    }
 };
 
 struct GameplayCameraConfig {
@@ -47,24 +51,21 @@ struct GameplayCameraConfig {
 
 class CameraSet : public engine::Component {
 public:
-    enum class ContextType { Gameplay, Preview };
-
     engine::Ref<engine::Camera> mainCamera, backgroundCamera, avatarCamera, handBallCamera, audioVisualizerCamera;
     engine::Ref<engine::Node> camerasRoot;
     engine::Ref<CameraSetDimLayerController> dimLayerController;
 
-    void InitializeForGameplay(int playerIndex, int numOfPlayers);
+    void InitializeForGameplay(int playerIndex, int numOfPlayers, const PlaySettings& settings);
     std::vector<engine::Ref<engine::Camera>> AllCameras() const {
         return {mainCamera, backgroundCamera, avatarCamera, handBallCamera, audioVisualizerCamera};
     }
     virtual void UpdateStickFigureConfig(int stickFigureConfig);
     void UpdatePostProcessing(bool shouldEnable, bool fastChromaticAberration);
-    static bool ShouldEnablePostProcessing(ContextType contextType, int numOfPlayers);
     void Fields(engine::FieldList&) override;
 
 protected:
-    virtual void ConfigureForGameplay(int numOfPlayers) = 0;
-    virtual int StickFigureConfigOf(int playerIndex) const = 0;  // as the player has chosen it
+    virtual void ConfigureForGameplay(int numOfPlayers, const PlayerPreference& preference) = 0;
+    virtual GameModeType GetGameMode() const = 0;
     void Preview(const engine::Property<float>* backgroundBrightness, const engine::Property<int>* stickFigureConfig);
 
 private:
@@ -97,8 +98,8 @@ public:
     void OnUpdate() override;
 
 private:
-    void ConfigureForGameplay(int numOfPlayers) override;
-    int StickFigureConfigOf(int playerIndex) const override;
+    void ConfigureForGameplay(int numOfPlayers, const PlayerPreference& preference) override;
+    GameModeType GetGameMode() const override { return GameModeType::Catch; }
     void FitToScreen(bool isPreview, int numOfPlayers);
 
     engine::vec2 screen_{0};  // to which the cameras were fitted
@@ -131,8 +132,8 @@ public:
     void AddOffsetPositionToMainAndBackgroundCamera(engine::vec3 offset);  // until the next preset
 
 private:
-    void ConfigureForGameplay(int numOfPlayers) override;
-    int StickFigureConfigOf(int playerIndex) const override;
+    void ConfigureForGameplay(int numOfPlayers, const PlayerPreference& preference) override;
+    GameModeType GetGameMode() const override { return GameModeType::Slash; }
 };
 
 }  // namespace Durazi

@@ -4,7 +4,6 @@
 #include "game/bodypose/pose_controls.h"
 #include "game/gameplay/body_toggle_states.h"
 #include "game/gameplay/camera_sets.h"
-#include "game/gameplay/game_setup.h"
 #include "game/gameplay/player_camera.h"
 #include "game/gameplay/wheel.h"
 
@@ -29,8 +28,7 @@ void PlayerGameControlManager::OnCreate() {
 }
 
 void PlayerGameControlManager::Initialize(int playerIndex,
-                                          engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
-                                          engine::Ref<GameSetup> gameSetupController) {
+                                          engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) {
     for (auto& control : playerControlCores) {
         control->SetBodyPoseDetectionManager(bodyPoseDetectionManager);
         control->playerIndex = playerIndex;
@@ -42,9 +40,6 @@ void PlayerGameControlManager::Initialize(int playerIndex,
     for (auto& detector : directionalMotionDetectors) bind(*detector);
     for (auto& detector : otherCrazyMotionDetectors) bind(*detector);
     if (mainCrazyMotionDetector) bind(*mainCrazyMotionDetector);
-    if (!gameCharacterController || !gameSetupController) return;
-    gameCharacterController->Initialize(playerIndex, bodyPoseDetectionManager, gameSetupController);
-    gameCharacterController->InitializeCharacter(GetGameMode()).Forget();
 }
 
 void CatchPlayerGameControlManager::Fields(engine::FieldList& f) {
@@ -53,9 +48,8 @@ void CatchPlayerGameControlManager::Fields(engine::FieldList& f) {
 }
 
 void CatchPlayerGameControlManager::Initialize(int playerIndex,
-                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
-                                               engine::Ref<GameSetup> gameSetupController) {
-    PlayerGameControlManager::Initialize(playerIndex, bodyPoseDetectionManager, gameSetupController);
+                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) {
+    PlayerGameControlManager::Initialize(playerIndex, bodyPoseDetectionManager);
     if (!catchToggleStateManager) return;
     catchToggleStateManager->bodyPoseDetectionManager = bodyPoseDetectionManager;
     catchToggleStateManager->playerIndex = playerIndex;
@@ -67,9 +61,8 @@ void SlashPlayerGameControlManager::Fields(engine::FieldList& f) {
 }
 
 void SlashPlayerGameControlManager::Initialize(int playerIndex, engine::Ref<SlashCameraSet> cameraSet,
-                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
-                                               engine::Ref<GameSetup> gameSetupController) {
-    Initialize(playerIndex, bodyPoseDetectionManager, gameSetupController);
+                                               engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) {
+    Initialize(playerIndex, bodyPoseDetectionManager);
     if (!playerCameraController) return;
     if (cameraSet) playerCameraController->Initialize(bodyPoseDetectionManager, cameraSet, playerIndex);
     playerCameraController->GetNode().SetActive(bool(cameraSet));

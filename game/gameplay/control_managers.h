@@ -17,13 +17,14 @@ class GameSetup;
 class PlayerCameraController;
 class SlashCameraSet;
 class WheelController;
+struct PlaySettings;
 
 // Whom the player sees in their place, as far as a play knows them.
 class PlayerCharacter : public engine::Component {
 public:
     virtual void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
                             engine::Ref<GameSetup> gameSetupController) = 0;
-    virtual engine::Task<> InitializeCharacter(GameModeType gameModeType) = 0;
+    virtual engine::Task<> InitializeCharacter(GameModeType gameModeType, PlaySettings settings) = 0;
     virtual void SetManualToggle(bool isShown) = 0;  // off: hidden also while the player plays
 };
 
@@ -36,9 +37,8 @@ public:
     std::vector<engine::Ref<Lumora::CrazyMotionDetector>> otherCrazyMotionDetectors;
     engine::Ref<PlayerCharacter> gameCharacterController;
 
-    // In the frame in which it was created. Without pages that lead into the song there is no character.
-    virtual void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
-                            engine::Ref<GameSetup> gameSetupController);
+    // In the frame in which it was created.
+    virtual void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager);
     virtual GameModeType GetGameMode() const = 0;
 
     void Fields(engine::FieldList&) override;
@@ -50,8 +50,7 @@ public:
     engine::Ref<CatchToggleStateManager> catchToggleStateManager;
     engine::Ref<WheelController> wheelController;
 
-    void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
-                    engine::Ref<GameSetup> gameSetupController) override;
+    void Initialize(int playerIndex, engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager) override;
     GameModeType GetGameMode() const override { return GameModeType::Catch; }
     void Fields(engine::FieldList&) override;
 };
@@ -63,8 +62,7 @@ public:
     using PlayerGameControlManager::Initialize;
     // Without cameras nothing follows the player.
     void Initialize(int playerIndex, engine::Ref<SlashCameraSet> cameraSet,
-                    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,
-                    engine::Ref<GameSetup> gameSetupController);
+                    engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager);
     GameModeType GetGameMode() const override { return GameModeType::Slash; }
     void Fields(engine::FieldList&) override;
 };

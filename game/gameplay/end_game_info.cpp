@@ -1,23 +1,10 @@
 #include "game/gameplay/end_game_info.h"
 
 #include <chrono>
-#include <stdexcept>
 
 #include "engine/base/clock.h"
-#include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
-
-float EndGameInfo::NoteSpeed() const {
-    auto& preference = PlayerDataManager::Instance()->PlayerPreference();
-    switch (gameplayConfig.GameModeType()) {
-        case GameModeType::Catch:
-            return preference.catchNoteSpeed;
-        case GameModeType::Slash:
-            return preference.slashNoteSpeed;
-    }
-    throw std::out_of_range("gameModeType");
-}
 
 bool EndGameInfo::HasPassedAllGoals() const {
     return std::ranges::all_of(goalStateByGoal, [](auto& goal) { return goal.second->Type() == GoalStateType::Done; });
@@ -39,7 +26,7 @@ PlayRecord EndGameInfo::ToPlayRecord() const {
         record.beatmapInfoId = chart->id;
     }
     record.musicInfoId = gameplayConfig.musicInfo->id;
-    record.noteSpeed = NoteSpeed();
+    record.noteSpeed = noteSpeed;
     record.gameStats = stats;
     record.hasPlayer2 = player2Stats.has_value();
     record.player2GameStats = player2Stats;

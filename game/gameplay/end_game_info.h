@@ -28,20 +28,21 @@ struct EndGameInfo {
     std::vector<std::unique_ptr<const ModifierConfig>> modifierConfigs;
     float durationSinceMusicStart = 0;  // seconds: the furthest that the music came
     bool shouldCountGameStats = false;
+    float noteSpeed = 1;
+    std::string playerDisplay;  // how player 1 saw themselves: "Character", "Simple" or "Dots"
+    AvatarType avatarType = AvatarType::Generic;
     // These three are filled in after a finished song.
     bool isNewRecord = false;
     std::optional<AllTimeBestRecord> allTimeBestRecord;  // of the chart, with this play; none after its first one
     BitVector newBadges;
+    // What the play means to the player's account, which fills it in.
     DeviceSetupHeightOption deviceSetupHeightOption = DeviceSetupHeightOption::None;
-    std::string playerDisplay;  // how player 1 saw themselves: "Character", "Simple" or "Dots"
-    AvatarType avatarType = AvatarType::Generic;
     GameExpChangeInfo gameExpChangeInfo;
     GameRatingChangeInfo gameRatingChangeInfo;
 
     static constexpr int EndGameExpMultiplier() { return 2; }
     int NumOfPlayers() const { return gameplayConfig.numOfPlayers; }
     BeatmapDifficulty Difficulty() const { return ToPlayRecord().difficulty; }  // of player 1's chart
-    float NoteSpeed() const;
     float TotalCalories() const { return stats.calories; }
 
     bool HasNewBadges() const { return newBadges.Count() > 0; }

@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #include "game/gameplay/game_time.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::GameSoundEffectConfigurator>;
 template struct engine::Registered<Durazi::GameEffectController>;
@@ -80,16 +79,11 @@ std::vector<engine::Ref<engine::SoundSource>> GameSoundEffectConfigurator::AllCo
     return {catchFrenzyActivated, slashFrenzyLifeTime, slashTunnel};
 }
 
-void GameEffectController::OnStart() {
-    const auto& player = PlayerDataManager::Instance();
-    if (!player) return;
-    const bool isHigh = player->PlayerPreference().visualEffectsTier == VisualEffectsTier::High;
-    screenEffectQualityTier = isHigh ? ScreenEffectQualityTier::Good : ScreenEffectQualityTier::None;
-}
-void GameEffectController::Initialize(engine::Ref<engine::Camera> mainCamera,
+void GameEffectController::Initialize(VisualEffectsTier visualEffectsTier, engine::Ref<engine::Camera> mainCamera,
                                       engine::Ref<KeySoundController> keySoundController,
                                       engine::Ref<GameSoundEffectConfigurator> sfxConfigurator,
                                       engine::Ref<GameTimeController> gameTimeController) {
+    visualEffectsTier_ = visualEffectsTier;
     mainCamera_ = mainCamera;
     keySoundController_ = keySoundController;
     sfxConfigurator_ = sfxConfigurator;
@@ -116,7 +110,11 @@ void GameEffectController::StopContinuousSoundEffect(ContinuousSoundEffectType c
 }
 
 void GameEffectController::PlayScreenEffect(ScreenEffectPreset preset) {
-    if (preset != ScreenEffectPreset::None) ScreenEffectTrigger::Play(*mainCamera_, preset, screenEffectQualityTier);
+    if (preset != ScreenEffectPreset::None && visualEffectsTier_ == VisualEffectsTier::High)
+        ScreenEffectTrigger::Play(*mainCamera_, preset, ScreenEffectQualityTier::Good);
+}
+float GameEffectController::ParticleShare() const {
+    return VisualEffectsTierUtils::ParticleSystemBurstCountReduceFactor(visualEffectsTier_);
 }
 
 }  // namespace Durazi

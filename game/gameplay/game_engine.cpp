@@ -13,7 +13,6 @@
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/gameplay/wheel.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::CatchOnePlayerGameEngine>;
 template struct engine::Registered<Durazi::SlashOnePlayerGameEngine>;
@@ -36,10 +35,12 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
                                      const GameEngineManager& shared) {
     playerIndex_ = playerIndex;
     gameplayConfig_ = gameplayConfig;
+    settings_ = shared.Settings();
     if (gameplaySceneManager && GetBeatmapInfo())
         InitializeScene(shared.gameTimeController->musicController->audioSource).Forget();
-    gameEffectController->Initialize(GetCameraSet().mainCamera, shared.keySoundController,
-                                     shared.gameSoundEffectConfigurator, shared.gameTimeController);
+    gameEffectController->Initialize(settings_.preference.visualEffectsTier, GetCameraSet().mainCamera,
+                                     shared.keySoundController, shared.gameSoundEffectConfigurator,
+                                     shared.gameTimeController);
     for (auto& player : spawnerCommonDelegateEffectPlayers) player->SetGameEffectController(gameEffectController);
     for (auto& spawner : spawners) {
         spawner->Initialize(toggleStateManager, shared.gameTimeController, gameStatsController, gameEffectController,
@@ -62,6 +63,10 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     exerciseCalculator->Reset();
     GetNode().position = RootLocalPosition(playerIndex);
     visualBeatmapController->Initialize(shared.gameTimeController, gameplaySceneManager);
+    if (auto& character = GetPlayerGameControlManager().gameCharacterController) {
+        character->Initialize(playerIndex, shared.bodyPoseDetectionManager, shared.gameSetupController);
+        character->InitializeCharacter(gameplayConfig.GameModeType(), settings_).Forget();
+    }
 }
 
 template <class SceneType>
@@ -69,7 +74,7 @@ static std::string OfferedName(SceneType type, const std::vector<SceneType>& off
     return std::string(engine::EnumName(std::ranges::count(offered, type) ? type : otherwise));
 }
 std::string OnePlayerGameEngine::GetSceneTypeString() const {
-    const PlayerPreference& preference = PlayerDataManager::Instance()->PlayerPreference();
+    const PlayerPreference& preference = settings_.preference;
     if (gameplayConfig_.GameModeType() == GameModeType::Catch)
         return OfferedName(preference.catchOverrideScene ? preference.catchSceneType : GetBeatmapInfo()->catchSceneType,
                            gameplaySceneConfig->GetCatchSceneTypesInSelection(), CatchSceneType::CatchScene1);
@@ -79,7 +84,7 @@ std::string OnePlayerGameEngine::GetSceneTypeString() const {
 
 engine::Task<> OnePlayerGameEngine::InitializeScene(engine::Ref<engine::SoundSource> music) {
     const CameraSet& cameras = GetCameraSet();
-    const PlayerPreference& preference = PlayerDataManager::Instance()->PlayerPreference();
+    const PlayerPreference& preference = settings_.preference;
     const bool isCatch = gameplayConfig_.GameModeType() == GameModeType::Catch;
     // The chart's colours are made for its own world. Two players see the same ones.
     const bool isOwnWorld = !(isCatch ? preference.catchOverrideScene : preference.slashOverrideScene);
@@ -89,7 +94,11 @@ engine::Task<> OnePlayerGameEngine::InitializeScene(engine::Ref<engine::SoundSou
          .gameModeType = gameplayConfig_.GameModeType(),
          .cameraForShaking = {cameras.backgroundCamera},
          .numOfPlayers = gameplayConfig_.numOfPlayers,
-         .colorPaletteGroup = isOwnWorld ? gameplayConfig_.GetBeatmapInfo(0)->colorPaletteGroup : nullptr});
+         .colorPaletteGroup = isOwnWorld ? gameplayConfig_.GetBeatmapInfo(0)->colorPaletteGroup : nullptr,
+         .hasSpectrum = preference.visualEffectsTier != VisualEffectsTier::Low,
+         .isSeenFromNear = preference.slashPlayerViewConfig == PlayerPreference::SlashPlayerViewConfig::Near,
+         .shakesCamera = &preference.enableCameraShake,
+         .explodes = &settings_.switches->turnOnSceneExplosion});
     co_await gameplaySceneManager->ShowSkinAsync(GetSceneTypeString());
 }
 
@@ -106,11 +115,11 @@ void CatchOnePlayerGameEngine::OnCreate() {
 void CatchOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
                                           const GameEngineManager& shared) {
     OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
-    playerGameControlManager->Initialize(playerIndex, shared.bodyPoseDetectionManager, shared.gameSetupController);
+    playerGameControlManager->Initialize(playerIndex, shared.bodyPoseDetectionManager);
     if (wheelActivationController)
         wheelActivationController->Initialize(shared.gameTimeController, *beatmapController,
                                               *shared.gameLifeCycleController);
-    catchCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers);
+    catchCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers, shared.Settings());
 }
 
 void SlashOnePlayerGameEngine::Fields(engine::FieldList& f) {
@@ -125,9 +134,8 @@ void SlashOnePlayerGameEngine::OnCreate() {
 void SlashOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
                                           const GameEngineManager& shared) {
     OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
-    playerGameControlManager->Initialize(playerIndex, slashCameraSet, shared.bodyPoseDetectionManager,
-                                         shared.gameSetupController);
-    slashCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers);
+    playerGameControlManager->Initialize(playerIndex, slashCameraSet, shared.bodyPoseDetectionManager);
+    slashCameraSet->InitializeForGameplay(playerIndex, gameplayConfig.numOfPlayers, shared.Settings());
 }
 
 void OnePlayerGameEngine::OnGameStart() {
@@ -137,13 +145,13 @@ void OnePlayerGameEngine::OnGameStart() {
     visualBeatmapController->LoadVisualBeatmap(GetBeatmapInfo());
     visualBeatmapController->StartPlaying();
     gameStatsController->SetScoreComputingContext(totals_);
-    lifeController->StartRunningIfNeeded();
+    lifeController->StartRunningIfNeeded(*settings_.switches);
     exerciseCalculator->StartRunning();
 }
 
 void OnePlayerGameEngine::LoadBeatmapToSpawners(const PreparedBeatmap& beatmap) {
     totals_ = {};
-    const bool autoHit = PlayerDataManager::Instance()->debugSettings.autoHitNotes;
+    const bool autoHit = settings_.switches->autoHitNotes;
     std::vector<NoteItemPtr> loaded;
     for (auto& spawner : spawners) {
         if (!spawner->IsActiveAndEnabled()) continue;

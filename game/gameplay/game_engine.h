@@ -64,6 +64,7 @@ private:
 
     int playerIndex_ = 0;
     GameplayConfig gameplayConfig_;
+    PlaySettings settings_;
     GameStatsController::ScoreComputingContext totals_;
 };
 

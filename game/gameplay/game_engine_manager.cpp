@@ -19,7 +19,8 @@ void GameEngineManager::Fields(engine::FieldList& f) {
            Optional(gameEngineTemplate));
 }
 
-void GameEngineManager::Initialize(const GameplayConfig& gameplayConfig) {
+void GameEngineManager::Initialize(const GameplayConfig& gameplayConfig, PlaySettings settings) {
+    settings_ = std::move(settings);
     for (int player = 0; player < gameplayConfig.numOfPlayers; ++player) {
         auto& engine = engine::Instantiate(*gameEngineTemplate, GetNode());
         engine.Initialize(player, gameplayConfig, *this);

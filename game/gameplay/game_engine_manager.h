@@ -29,9 +29,10 @@ public:
     engine::Asset<OnePlayerGameEngine> gameEngineTemplate;  // of the mode
     engine::Event<> EnginesCreated;
 
-    void Initialize(const GameplayConfig& gameplayConfig);
+    void Initialize(const GameplayConfig& gameplayConfig, PlaySettings settings);
     void OnGameStart();  // throws when a player has no chart; then nothing has started
 
+    const PlaySettings& Settings() const { return settings_; }
     const std::vector<engine::Ref<OnePlayerGameEngine>>& AllGameEngines() const { return onePlayerGameEngines_; }
     OnePlayerGameEngine& FirstPlayerGameEngine() const { return *onePlayerGameEngines_.at(0); }
     OnePlayerGameEngine& SecondPlayerGameEngine() const { return *onePlayerGameEngines_.at(1); }
@@ -48,6 +49,7 @@ public:
     void Fields(engine::FieldList&) override;
 
 private:
+    PlaySettings settings_;
     std::vector<engine::Ref<OnePlayerGameEngine>> onePlayerGameEngines_;  // by player
 };
 

@@ -6,7 +6,6 @@
 #include "game/gameplay/game_setup.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/hud.h"
-#include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/detection_manager.h"
@@ -43,14 +42,15 @@ bool GameLifeCycleController::ShouldCountGameStats() const {
 
 // ---- the start
 
-void GameLifeCycleController::Initialize(const GameplayConfig& gameplayConfig, double startTime) {
+void GameLifeCycleController::Initialize(const GameplayConfig& gameplayConfig, const PlaySettings& settings,
+                                         double startTime) {
     gameplayConfig_ = gameplayConfig;
-    listeningMode_ = PlayerDataManager::Instance()->debugSettings.listeningMode;
+    listeningMode_ = settings.switches->listeningMode;
     musicController->SetMusicInfo(gameplayConfig.musicInfo);
     keySoundController->SetVolume(gameplayConfig.musicInfo->sfxVolume);
     gameTimeController->musicStartPlayOffsetInSeconds = startTime;
-    gamePlayUIController->Initialize(gameplayConfig);
-    gameEngineManager->Initialize(gameplayConfig);
+    gamePlayUIController->Initialize(gameplayConfig, settings);
+    gameEngineManager->Initialize(gameplayConfig, settings);
     if (cvDetectionManager) cvDetectionManager->numOfPlayers = gameplayConfig.numOfPlayers;
 }
 
@@ -80,10 +80,11 @@ engine::Task<> GameLifeCycleController::StartPlaying(float delay) {
 }
 
 void GameLifeCycleController::Start() {
+    const PlaySettings& settings = gameEngineManager->Settings();
     ApplyModifiers();
     gameGoalController->InitializeWithGoals(gameplayConfig_);
-    gameTimeController->Reset();
-    gamePlayUIController->StartRunning();
+    gameTimeController->Reset(settings.preference.EffectiveLanePlaybackDelay());
+    gamePlayUIController->StartRunning(settings.switches->enableGoalUI);
     gameEngineManager->OnGameStart();
     gameEndingController->SetContext({.isTutorial = gameplayConfig_.IsTutorial(), .isListeningMode = listeningMode_});
     gameEndingController->StartRunning();
@@ -130,19 +131,19 @@ static void Try(const char* what, F step) {
 }
 
 std::shared_ptr<EndGameInfo> GameLifeCycleController::MakeEndGameInfo(EndGameReason endGameReason) const {
-    auto& player = *PlayerDataManager::Instance();
-    auto& preference = player.PlayerPreference();
+    const PlaySettings& settings = gameEngineManager->Settings();
+    const PlayerPreference& preference = settings.preference;
+    const bool isCatch = gameplayConfig_.GameModeType() == GameModeType::Catch;
     auto& engines = gameEngineManager->AllGameEngines();
     auto info = std::make_shared<EndGameInfo>();
     info->endGameReason = endGameReason;
     info->gameplayConfig = gameplayConfig_;
     info->durationSinceMusicStart = float(gameTimeController->DurationSinceStartForAnalytics());
     info->shouldCountGameStats = ShouldCountGameStats();
-    info->deviceSetupHeightOption = preference.miscellaneousPreference.deviceSetupHeightOption;
-    info->playerDisplay = gameplayConfig_.GameModeType() == GameModeType::Catch
-                              ? engine::EnumName(preference.catchStickFigureConfig)
-                              : engine::EnumName(preference.slashStickFigureConfig);
-    info->avatarType = player.avatarType.Get();
+    info->noteSpeed = isCatch ? preference.catchNoteSpeed : preference.slashNoteSpeed;
+    info->playerDisplay = isCatch ? engine::EnumName(preference.catchStickFigureConfig)
+                                  : engine::EnumName(preference.slashStickFigureConfig);
+    info->avatarType = settings.looks[0].avatar;
 
     Try("goals", [&] {
         gameGoalController->MakeFinalVerdictForAllGoalsWhenEndingGame(endGameReason == EndGameReason::WholeSongFinish);
@@ -155,15 +156,6 @@ std::shared_ptr<EndGameInfo> GameLifeCycleController::MakeEndGameInfo(EndGameRea
         if (engines.size() > 1) info->player2Stats = engines[1]->gameStatsController->GetGameStats();
     });
     Try("modifiers", [&] { info->modifierConfigs = CreateModifierConfigs(gameplayConfig_.Modifiers()); });
-    Try("experience", [&] {
-        auto* chart = gameplayConfig_.GetBeatmapInfo(0);
-        const auto& configs = player.BackendController().rewardJourneyConfigsProperty.Get();
-        info->gameExpChangeInfo = GameExpChangeInfo::Create(
-            info->stats, EndGameInfo::EndGameExpMultiplier(), chart ? chart->beatmapDifficultyLevel : 0,
-            player.playerExperience.Get(), configs ? &configs->expPathConfig : nullptr);
-    });
-    if (info->ShouldShowKeepTrying()) info->stats.calories = 0;
-    Try("skill rating", [&] { info->gameRatingChangeInfo = GameRatingChangeInfo::GetGameRatingChangeInfo(*info); });
     return info;
 }
 

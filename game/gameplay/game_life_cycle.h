@@ -19,6 +19,7 @@ class ModCollection;
 class ModController;
 class MusicController;
 class SceneTransitionController;
+struct PlaySettings;
 enum class GameSetupState;
 
 class GameLifeCycleController final : public engine::Component {
@@ -42,7 +43,7 @@ public:
     engine::Event<> GameStarted;
     engine::Event<std::shared_ptr<EndGameInfo>> GameEnded;  // once
 
-    void Initialize(const GameplayConfig& gameplayConfig, double startTime);
+    void Initialize(const GameplayConfig& gameplayConfig, const PlaySettings& settings, double startTime);
     engine::Task<> StartPlaying(float delay);             // seconds
     engine::Task<> EndGame(EndGameReason endGameReason);  // the first request wins
     void EndGameWithWholeSongFinish();

@@ -11,20 +11,26 @@ namespace Durazi {
 
 struct GameplayConfig;
 class DebugPerformancePanel;
+class DebugSettings;
+class GameEngineManager;
 class GameLifeCycleController;
 class MetricsTracker;
 
 class PoseDetectorConfigurator final : public engine::Component {
 public:
     std::string engineNetConfig;  // the model for a processor of its own
+    engine::Ref<GameEngineManager> gameEngineManager;
     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
     void Fields(engine::FieldList&) override;
-    void OnStart() override;
+    void OnCreate() override;
+
+private:
+    void Configure();
 };
 
 namespace PoseDetectionUtils {
 // One edition of the game finds poses with a model and a picture size of its own. Before a song's scene is loaded.
-void ConfigTovikForGameplay(const GameplayConfig& gameplayConfig);
+void ConfigTovikForGameplay(const GameplayConfig& gameplayConfig, const DebugSettings& switches);
 }  // namespace PoseDetectionUtils
 
 class GamePerformanceController final : public engine::Component {
@@ -35,7 +41,6 @@ public:
     engine::Asset<DebugPerformancePanel> debugPerformancePanelTemplate;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
-    void OnStart() override;
 };
 
 // Tells analytics whether the player lets the game use the camera.

@@ -112,7 +112,7 @@ float GameStatsController::GetMaxPossibleAccuracy100() const {
 }
 
 bool GameStatsController::ShouldUseCasualGrade() {
-    return PlayerDataManager::UseBrevantTvBehaviour() || PlayerDataManager::UseMarvaneBehaviour();
+    return EditionBehaviour::UseBrevantTvBehaviour() || EditionBehaviour::UseMarvaneBehaviour();
 }
 
 GameStatsGrade GameStatsController::GetGrade(float accuracy) {

@@ -1,7 +1,6 @@
 #include "game/gameplay/game_time.h"
 
 #include "engine/program/application.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::MusicController>;
 template struct engine::Registered<Durazi::GameTimeController>;
@@ -81,10 +80,10 @@ void GameTimeController::Fields(engine::FieldList& f) {
     FIELDS(f, musicController);
 }
 
-void GameTimeController::Reset() {
+void GameTimeController::Reset(double lanePlaybackDelay) {
     clock_ = 0;
     isPaused_ = false;
-    lanePlaybackDelay_ = PlayerDataManager::Instance()->PlayerPreference().EffectiveLanePlaybackDelay();
+    lanePlaybackDelay_ = lanePlaybackDelay;
 }
 void GameTimeController::Pause() {
     isPaused_ = true;

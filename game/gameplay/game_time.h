@@ -72,7 +72,7 @@ public:
     float CurrentProgress() const;  // 0 to 1
     bool IsPaused() const { return isPaused_; }
 
-    void Reset();
+    void Reset(double lanePlaybackDelay);  // seconds by which the player hears the music late
     void Pause();
     void Resume();
     void TimeTravelBack(double timeOffset);  // negative seconds

@@ -11,7 +11,7 @@
 #include "game/gameplay/game_stats.h"
 #include "game/gameplay/game_time.h"
 #include "game/gameplay/life.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/play_settings.h"
 #include "game/ui/shapes/gradient_text.h"
 #include "game/ui/transition.h"
 
@@ -99,12 +99,11 @@ void GamePlayUIController::OnCreate() {
         *this, [this](GameSetupState, GameSetupState to) { uiRoot->SetActive(to == GameSetupState::PlayingPage); });
 }
 
-void GamePlayUIController::Initialize(const GameplayConfig& gameplayConfig) {
-    auto& player = *PlayerDataManager::Instance();
+void GamePlayUIController::Initialize(const GameplayConfig& gameplayConfig, const PlaySettings& settings) {
     const auto tag = gameplayConfig.musicInfo->specialTag;
     hasComboText_ = tag != MusicInfo::SpecialTag::Tutorial && tag != MusicInfo::SpecialTag::AprilFool2023 &&
-                    !player.debugSettings.gameplayHideComboText;
-    shouldShowTimeProgress_ = player.PlayerPreference().shouldShowTimeProgress;
+                    !settings.switches->gameplayHideComboText;
+    shouldShowTimeProgress_ = settings.preference.shouldShowTimeProgress;
     timeProgressBar->Parent()->SetActive(shouldShowTimeProgress_);  // with its frame
     numOfPlayers_ = gameplayConfig.numOfPlayers;
     hasPlacesAtTheTop_ = numOfPlayers_ == 1 && gameplayConfig.GameModeType() == GameModeType::Catch;
@@ -132,14 +131,14 @@ void GamePlayUIController::RegisterLifeController(LifeController& lifeController
     });
 }
 
-void GamePlayUIController::StartRunning() {
+void GamePlayUIController::StartRunning(bool showsGoals) {
     uiRoot->SetActive(true);
     const auto players = UIControllers();
     for (auto& life : lifeControllers_)
         if (life->ShouldEnableLifeSystem()) players.at(size_t(life->playerIndex))->ActivateLifeUI();
     if (hasComboText_)
         for (auto& ui : players) ui->PresentUI().Forget();
-    if (PlayerDataManager::Instance()->debugSettings.enableGoalUI) ShowGoals();
+    if (showsGoals) ShowGoals();
 }
 
 void GamePlayUIController::ShowGoals() {

@@ -20,6 +20,7 @@ class GameSetup;
 class GameTimeController;
 class ItemPresenter;
 struct GameplayConfig;
+struct PlaySettings;
 
 class LifeBar final : public engine::Component {
 public:
@@ -80,11 +81,11 @@ public:
     engine::Ref<GameTimeController> gameTimeController;
     engine::Ref<engine::Node> timeProgressBar;  // is as long as the part of the song that is over
 
-    void Initialize(const GameplayConfig& gameplayConfig);
+    void Initialize(const GameplayConfig& gameplayConfig, const PlaySettings& settings);
     // Each player's, before the play starts.
     void RegisterStatsController(GameStatsController& gameStatsController);
     void RegisterLifeController(LifeController& lifeController);
-    void StartRunning();                                                        // once the goals are there
+    void StartRunning(bool showsGoals);                                         // once the goals are there
     std::vector<engine::Ref<OnePlayerGameUIController>> UIControllers() const;  // by player
 
     void Fields(engine::FieldList&) override;

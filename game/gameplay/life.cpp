@@ -4,8 +4,8 @@
 #include <stdexcept>
 
 #include "engine/base/format.h"
+#include "game/core/debug_settings.h"
 #include "game/gameplay/game_stats.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::LifeController>;
 
@@ -17,11 +17,10 @@ void LifeController::Initialize(int index, GameStatsController& stats) {
                                 [this](GameStatsController&, const NoteEvent& event) { ReceiveNoteEvent(event); });
 }
 
-void LifeController::StartRunningIfNeeded() {
+void LifeController::StartRunningIfNeeded(const DebugSettings& switches) {
     if (!lifeSystemEnabled) return;
-    auto& settings = PlayerDataManager::Instance()->debugSettings;
-    missLifeDeduction = settings.lifeBarDamageSpeed;
-    perfectLifeAddition = settings.lifeBarRecoverySpeed;
+    missLifeDeduction = switches.lifeBarDamageSpeed;
+    perfectLifeAddition = switches.lifeBarRecoverySpeed;
     goodLifeAddition = perfectLifeAddition / 2;
     LifeChanged.Raise(*this);
 }

@@ -4,6 +4,7 @@
 
 namespace Durazi {
 
+class DebugSettings;
 class GameStatsController;
 struct NoteEvent;
 
@@ -17,7 +18,7 @@ public:
     engine::Event<LifeController&> LifeChanged;
 
     void Initialize(int playerIndex, GameStatsController& stats);
-    void StartRunningIfNeeded();
+    void StartRunningIfNeeded(const DebugSettings& switches);
     bool ShouldEnableLifeSystem() const { return lifeSystemEnabled; }
     float LifeValue() const { return lifeValue_; }     // 0 to 1
     static std::string ToPercentage(float lifeValue);  // "84%"

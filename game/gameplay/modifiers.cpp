@@ -9,7 +9,6 @@
 #include "game/gameplay/note_spawner.h"
 #include "game/gameplay/toggle_state_manager.h"
 #include "game/gameplay/wheel.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::ModCollection>;
 template struct engine::Registered<Durazi::SlashLaneSpeedModController>;
@@ -37,12 +36,6 @@ static void ForEachSpawner(GameEngineManager& engines, F apply) {
     for (TargetGenerationCore* spawner : engines.AllTargetGenerators())
         if (auto* wanted = dynamic_cast<Spawner*>(spawner)) apply(*wanted);
 }
-static PlayerPreference& Preference() {
-    return PlayerDataManager::Instance()->PlayerPreference();
-}
-static DebugSettings& Switches() {
-    return PlayerDataManager::Instance()->debugSettings;
-}
 
 // ---- speed
 
@@ -50,7 +43,8 @@ void SlashLaneSpeedModController::ConfigWithModifierConfigs(const ModifierConfig
     Override<SpeedModifierConfig>(configs, &SpeedModifierConfig::value, overrideSpeedMultiplier);
 }
 void SlashLaneSpeedModController::ApplyMod() {
-    const float factor = useOverride ? overrideSpeedMultiplier : Preference().slashNoteSpeed;
+    const float factor =
+        useOverride ? overrideSpeedMultiplier : gameEngineManager->Settings().preference.slashNoteSpeed;
     ForEachSpawner<TargetLane>(*gameEngineManager, [&](TargetLane& lane) {
         lane.SetNoteMoveSpeed(factor * lane.defaultNoteMoveSpeed);
         lane.GetNode().position.z = factor * lane.defaultLanePushForwardLength;
@@ -67,7 +61,8 @@ void CatchSpeedModController::ConfigWithModifierConfigs(const ModifierConfigs& c
     Override<SpeedModifierConfig>(configs, &SpeedModifierConfig::value, overrideSpeedMultiplier);
 }
 void CatchSpeedModController::ApplyMod() {
-    const float factor = useOverride ? overrideSpeedMultiplier : Preference().catchNoteSpeed;
+    const float factor =
+        useOverride ? overrideSpeedMultiplier : gameEngineManager->Settings().preference.catchNoteSpeed;
     ForEachSpawner<TargetSpawner>(*gameEngineManager,
                                   [&](TargetSpawner& spawner) { spawner.SetSpeedMultiplier(factor); });
     ForEachSpawner<TargetLane>(*gameEngineManager,
@@ -84,7 +79,7 @@ void NoteSizeModController::ConfigWithModifierConfigs(const ModifierConfigs& con
     Override<CatchNodeSizeModifierConfig>(configs, &CatchNodeSizeModifierConfig::value, noteSizeMultiplier);
 }
 void NoteSizeModController::ApplyMod() {
-    const float factor = useOverride ? noteSizeMultiplier : Preference().catchNoteSize;
+    const float factor = useOverride ? noteSizeMultiplier : gameEngineManager->Settings().preference.catchNoteSize;
     for (auto* spawner : gameEngineManager->AllTargetGenerators()) spawner->SetNoteSizeMultiplier(factor);
 }
 void NoteSizeModController::Fields(engine::FieldList& f) {
@@ -96,7 +91,8 @@ void SlashLaneLengthModController::ConfigWithModifierConfigs(const ModifierConfi
     Override<SlashLaneLengthModifierConfig>(configs, &SlashLaneLengthModifierConfig::value, overrideLengthMultiplier);
 }
 void SlashLaneLengthModController::ApplyMod() {
-    const float factor = useOverride ? overrideLengthMultiplier : Preference().slashNoteDistance;
+    const float factor =
+        useOverride ? overrideLengthMultiplier : gameEngineManager->Settings().preference.slashNoteDistance;
     auto apply = [&](auto& lane) { lane.SetLaneLength(factor * lane.defaultLaneLength); };
     ForEachSpawner<TargetLane>(*gameEngineManager, apply);
     ForEachSpawner<CrazyNoteLane>(*gameEngineManager, apply);
@@ -113,7 +109,8 @@ void LifeSystemModController::ConfigWithModifierConfigs(const ModifierConfigs& c
         if (dynamic_cast<const LifeSystemModifierConfig*>(config.get())) useOverride = overrideEnableLifeSystem = true;
 }
 void LifeSystemModController::ApplyMod() {
-    const bool enabled = useOverride ? overrideEnableLifeSystem : Switches().enableLifeSystem;
+    const bool enabled =
+        useOverride ? overrideEnableLifeSystem : gameEngineManager->Settings().switches->enableLifeSystem;
     for (auto& engine : gameEngineManager->AllGameEngines()) engine->lifeController->lifeSystemEnabled = enabled;
 }
 void LifeSystemModController::Fields(engine::FieldList& f) {
@@ -125,7 +122,8 @@ void BeatmapModController::ConfigWithModifierConfigs(const ModifierConfigs& conf
     Override<BeatmapModifierConfig>(configs, &BeatmapModifierConfig::beatmapModType, overrideBeatmapModType);
 }
 void BeatmapModController::ApplyMod() {
-    const auto type = useOverride ? overrideBeatmapModType : BeatmapModType(Switches().beatmapModTypeNumber);
+    const auto type = useOverride ? overrideBeatmapModType
+                                  : BeatmapModType(gameEngineManager->Settings().switches->beatmapModTypeNumber);
     for (auto& engine : gameEngineManager->AllGameEngines()) engine->beatmapController->SetBeatmapModType(type);
 }
 void BeatmapModController::Fields(engine::FieldList& f) {
@@ -139,7 +137,8 @@ void LargeSlashModController::ConfigWithModifierConfigs(const ModifierConfigs& c
     Override<LargeSlashModifierConfig>(configs, &LargeSlashModifierConfig::value, overrideUseLargeSlashMultiplier);
 }
 void LargeSlashModController::ApplyMod() {
-    const float factor = useOverride ? overrideUseLargeSlashMultiplier : Switches().largeSlashMultiplier;
+    const float factor =
+        useOverride ? overrideUseLargeSlashMultiplier : gameEngineManager->Settings().switches->largeSlashMultiplier;
     for (ToggleStateManagerCore* states : gameEngineManager->ToggleStateManagers())
         for (auto& detector : states->GetAllDirectionalMotionDetectors())
             detector->moveLengthThresholdInInches = factor * defaultSlashMoveLength;
@@ -188,8 +187,9 @@ void PoseModController::ConfigWithModifierConfigs(const ModifierConfigs& configs
     }
 }
 void PoseModController::ApplyMod() {
-    postProcessor->SetModifierConfig(useOverride ? overridePoseModifierConfig_
-                                                 : PoseModifierOfSwitch(Switches().poseModTypeNumber));
+    postProcessor->SetModifierConfig(
+        useOverride ? overridePoseModifierConfig_
+                    : PoseModifierOfSwitch(gameEngineManager->Settings().switches->poseModTypeNumber));
 }
 void PoseModController::Fields(engine::FieldList& f) {
     ModController::Fields(f);
@@ -199,7 +199,7 @@ void PoseModController::Fields(engine::FieldList& f) {
 // ---- circle lanes
 
 void CircleLaneModController::ApplyMod() {
-    const bool on = forceUseCircleLaneMod || Switches().useCircleLaneStyleInCatch;
+    const bool on = forceUseCircleLaneMod || gameEngineManager->Settings().switches->useCircleLaneStyleInCatch;
     for (auto& engine : gameEngineManager->AllGameEngines()) {
         auto& player = dynamic_cast<CatchOnePlayerGameEngine&>(*engine);
         player.defaultSpawnersRoot->SetActive(!on);

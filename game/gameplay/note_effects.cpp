@@ -7,7 +7,6 @@
 #include "engine/base/log.h"
 #include "engine/graphics/particles.h"
 #include "game/gameplay/note.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::TargetEffectPlayer>;
 template struct engine::Registered<Durazi::SingleEffectPlayer>;
@@ -23,12 +22,10 @@ void EffectDefinition::Fields(engine::FieldList& f) {
 int EffectDefinition::ApplyFactorToParticleBurstCount(int count, float factor) {
     return count == 0 ? 0 : std::max(1, int(float(count) * factor));
 }
-void EffectDefinition::ReduceParticleIfNeeded() {
+void EffectDefinition::ReduceParticleIfNeeded(float share) {
     if (std::exchange(isParticleReduced_, true)) return;
-    const float factor = VisualEffectsTierUtils::ParticleSystemBurstCountReduceFactor(
-        PlayerDataManager::Instance()->PlayerPreference().visualEffectsTier);
     for (auto& burst : particleSystem->bursts)
-        for (int* count : {&burst.minCount, &burst.maxCount}) *count = ApplyFactorToParticleBurstCount(*count, factor);
+        for (int* count : {&burst.minCount, &burst.maxCount}) *count = ApplyFactorToParticleBurstCount(*count, share);
 }
 
 void EffectDefinition::Play(engine::Ref<GameEffectController> gameEffectController, const engine::Node* noteTransform) {
@@ -37,7 +34,7 @@ void EffectDefinition::Play(engine::Ref<GameEffectController> gameEffectControll
         transformForModification->SetWorldPosition(noteTransform->WorldPosition());
     if (animator && animator->IsActiveAndEnabled()) animator->SetTrigger(animatorTriggerName);
     if (particleSystem) {
-        ReduceParticleIfNeeded();
+        if (gameEffectController) ReduceParticleIfNeeded(gameEffectController->ParticleShare());
         particleSystem->Play();
     }
     if (NeedsController(gameEffectController)) {

@@ -62,7 +62,7 @@ struct EffectDefinition {
     static int ApplyFactorToParticleBurstCount(int count, float factor);
 
 private:
-    void ReduceParticleIfNeeded();
+    void ReduceParticleIfNeeded(float share);
     bool NeedsController(const engine::Ref<GameEffectController>& gameEffectController) const;
     bool isParticleReduced_ = false;
 };

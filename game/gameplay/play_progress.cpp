@@ -2,9 +2,6 @@
 
 #include <stdexcept>
 
-#include "game/gameplay/end_game_info.h"
-#include "game/playerdata/player_data_manager.h"
-
 namespace Durazi {
 
 GameExpChangeInfo GameExpChangeInfo::Create(const GameStats& stats, int expMultiplier, int difficultyLevel,
@@ -29,12 +26,6 @@ GameExpChangeInfo GameExpChangeInfo::Create(const GameStats& stats, int expMulti
     change.nextLevelExp = threshold(level, change.currentLevelExp);
     change.nextNextLevelExp = threshold(level + 1, change.nextLevelExp);
     return change;
-}
-
-GameRatingChangeInfo GameRatingChangeInfo::GetGameRatingChangeInfo(const EndGameInfo& endGameInfo) {
-    auto& player = *PlayerDataManager::Instance();
-    auto [ratingDelta, records] = player.InsertPlayRecordToBestRatingRecord(endGameInfo.ToPlayRecord());
-    return {player.finalRating.Get() + ratingDelta, ratingDelta, std::move(records)};
 }
 
 float SkillRatingFactors::GetFactor(GameStatsGrade grade, float accuracy) const {

@@ -4,7 +4,6 @@
 
 namespace Durazi {
 
-struct EndGameInfo;
 struct ExpPathConfig;
 
 struct GameExpChangeInfo {
@@ -33,8 +32,6 @@ struct GameExpChangeInfo {
 struct GameRatingChangeInfo {
     int finalRating = 0, ratingDelta = 0;
     BestRatingRecords pendingBestRatingRecord;  // of the play's mode; stored once the play has been saved
-
-    static GameRatingChangeInfo GetGameRatingChangeInfo(const EndGameInfo& endGameInfo);
 };
 
 // How much each grade counts.

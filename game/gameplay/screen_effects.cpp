@@ -1,7 +1,6 @@
 #include "game/gameplay/screen_effects.h"
 
 #include "engine/animation/tween.h"
-#include "game/playerdata/player_data_manager.h"
 
 namespace Durazi {
 
@@ -86,8 +85,7 @@ void ScreenEffectTrigger::Play(engine::Camera& camera, ScreenEffectPreset preset
         flash.values["flash"] = recipe.flash.color;
         ShowFading(camera, camera, flash, "flash", recipe.flash.seconds).Forget();
     }
-    const auto tier = PlayerDataManager::Instance()->PlayerPreference().visualEffectsTier;
-    if (recipe.shake.seconds > 0 && tier != VisualEffectsTier::Low) ShakeCamera(camera, recipe.shake);
+    if (recipe.shake.seconds > 0) ShakeCamera(camera, recipe.shake);
     if (qualityTier != ScreenEffectQualityTier::Best && !recipe.atAnyTier) return;
     if (recipe.radial.seconds > 0) {
         engine::Material blur("RadialBlur");

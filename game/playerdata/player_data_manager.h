@@ -75,7 +75,6 @@ public:
         Durazi::ViewIdentifier ViewIdentifier() const override { return Durazi::ViewIdentifier::Empty; }
     };
     AppViewState appViewState;
-    bool shouldSkipHeightSelectionSetupPageInAppSession = false;
 
     // Pages move these counts while gems and stars fly; the account stays as it is.
     void UpdateCoinCountForUI(int delta);

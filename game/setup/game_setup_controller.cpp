@@ -13,7 +13,6 @@
 #include "game/gameplay/life.h"
 #include "game/platform/game_analytics.h"
 #include "game/playerdata/analytics_events.h"
-#include "game/playerdata/player_data_manager.h"
 #include "game/setup/camera_preview.h"
 #include "game/setup/phone_pages.h"
 #include "game/setup/setup_key_responders.h"
@@ -82,17 +81,6 @@ void GameSetupControllerV3::OnCreate() {
     cachedCursorVisibility_ = engine::Inputs().IsCursorVisible();
 }
 
-void GameSetupControllerV3::OnStart() {
-    auto& player = *PlayerDataManager::Instance();
-    const PlayerPreference& preference = player.PlayerPreference();
-    settings_ = preference.miscellaneousPreference;
-    enableTiltCheck_ = preference.enableTiltCheck;
-    enableInGameWarning_ = preference.enableInGameWarning;
-    listeningMode_ = player.debugSettings.listeningMode;
-    player.SaveDebugSettings();
-    ConfigGyroSetup();
-}
-
 void GameSetupControllerV3::OnDestroy() {
     engine::Inputs().SetCursorVisible(cachedCursorVisibility_);
     if (setupState_ == TiltSetupPage && SfxManager::Instance()) SfxManager::Instance()->StopDetectAmbient();
@@ -121,11 +109,18 @@ engine::Task<> GameSetupControllerV3::SetupKeyInterceptorIfNeeded() {
     keyInterceptorReady_ = true;
 }
 
-engine::Task<> GameSetupControllerV3::StartRunning(GameplayConfig aGameplayConfig) {
+engine::Task<> GameSetupControllerV3::StartRunning(GameplayConfig aGameplayConfig, PlaySettings settings) {
     co_await SetupKeyInterceptorIfNeeded();
     gameplayConfig_ = std::move(aGameplayConfig);
     hasSucceeded_ = false;
-    const DebugSettings& switches = PlayerDataManager::Instance()->debugSettings;
+    const PlayerPreference& preference = settings.preference;
+    const DebugSettings& switches = *settings.switches;
+    settings_ = preference.miscellaneousPreference;
+    enableTiltCheck_ = preference.enableTiltCheck;
+    enableInGameWarning_ = preference.enableInGameWarning;
+    cameraPreviewVisibility_ = preference.cameraPreviewVisibility;
+    listeningMode_ = switches.listeningMode;
+    ConfigGyroSetup();
     Lumora::CvDetectionManager::GetGameViewportController().useDetectionViewportForPlayerTracking = true;
     cameraFrameProvider->shouldApplyExtraFlipH = switches.autoFlipHInCameraInput;
     cameraFrameProvider->shouldApplyExtraFlipV = switches.autoFlipVInCameraInput;
@@ -193,7 +188,7 @@ bool GameSetupControllerV3::ShouldSkipState(GameSetupState state) const {
         case HeightSelectionSetupPage:
             return listeningMode_ || skipHeightSelectionSetup || settings_.skipPhoneHeightInstruction ||
                    EditionBehaviour::UseMacOrPcBehaviour() || EditionBehaviour::UseTvBehaviour() || !enableTiltCheck_ ||
-                   PlayerDataManager::Instance()->shouldSkipHeightSelectionSetupPageInAppSession;
+                   TiltStateMonitor::Instance()->isHeightSettled;
         case TiltSetupPage:
             return ShouldIgnoreGyroState() || TiltStateMonitor::Instance()->isStablyInGoodTilt;
         case PlayerPositionPage:
@@ -225,7 +220,7 @@ GameSetupControllerV3::Page GameSetupControllerV3::PageOf(GameSetupState state) 
     const Presenter changeSetup = hasPhoneHeight ? changeSetupButtonPresenter : nullptr;
     const Presenter pause = listeningMode_ ? settingsButtonPresenter : activationBoardPresenter;
     const Presenter separator = gameplayConfig_.numOfPlayers == 2 ? separatorPresenter : nullptr;
-    const auto preview = PlayerDataManager::Instance()->PlayerPreference().cameraPreviewVisibility;
+    const CameraPreviewVisibility preview = cameraPreviewVisibility_;
     const Presenter previewInSetup = preview != CameraPreviewVisibility::Never ? tinyCameraFramePresenter : nullptr;
     const Presenter previewInSong = preview == CameraPreviewVisibility::Always ? tinyCameraFramePresenter : nullptr;
     switch (state) {
@@ -304,10 +299,8 @@ engine::Task<> GameSetupControllerV3::TransitBetweenStates(GameSetupState fromSt
 }
 
 void GameSetupControllerV3::PostStateLeave(GameSetupState fromState) {
-    auto& player = *PlayerDataManager::Instance();
-    if (fromState == HeightSelectionSetupPage &&
-        player.PlayerPreference().miscellaneousPreference.phoneHeightOnlyAskOncePerAppSession)
-        player.shouldSkipHeightSelectionSetupPageInAppSession = true;
+    if (fromState == HeightSelectionSetupPage && settings_.phoneHeightOnlyAskOncePerAppSession)
+        TiltStateMonitor::Instance()->isHeightSettled = true;
     if (fromState == TiltSetupPage) SfxManager::Instance()->StopDetectAmbient();
     if (fromState == ActionSetupPage) {
         actionSetupManager->StopRunning();

@@ -4,7 +4,7 @@
 #include "game/bodypose/setup_detector.h"
 #include "game/content/config/gameplay_config.h"
 #include "game/gameplay/game_setup.h"
-#include "game/playerdata/records/player_preference.h"
+#include "game/playerdata/play_settings.h"
 #include "game/setup/setup_panels.h"
 #include "game/ui/transition.h"
 
@@ -111,13 +111,14 @@ public:
 
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
-    void OnStart() override;
     void OnUpdate() override;
     void OnDestroy() override;
 
     // ---- for others
 
-    engine::Task<> StartRunning(GameplayConfig aGameplayConfig);
+    engine::Event<const MiscellaneousPreference&> SettingsChanged;  // the players have chosen something here
+
+    engine::Task<> StartRunning(GameplayConfig aGameplayConfig, PlaySettings settings);
     engine::Task<> ForceSetupSuccess();  // for developers
     engine::Task<> HidePages();          // the play is over
     GameSetupState GetSetupState() const override { return setupState_; }
@@ -204,8 +205,9 @@ private:
     bool keyInterceptorReady_ = false, cachedCursorVisibility_ = true;
     engine::TaskSource<> actionMessageIsWanted_;  // ends the hint's fade-out
 
-    MiscellaneousPreference settings_;  // as they were at the start, like the next three
+    MiscellaneousPreference settings_;  // as this play got them, like the next four
     bool enableTiltCheck_ = true, enableInGameWarning_ = true, listeningMode_ = false;
+    CameraPreviewVisibility cameraPreviewVisibility_{};
 
     // Seconds of the fixed steps.
     double prevEnterStateTime_ = 0, playerPositionPreparingStartedTime_ = 0, lastTimeWithoutCamera_ = 0,

@@ -6,7 +6,6 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/analytics_events.h"
-#include "game/playerdata/player_data_manager.h"
 #include "game/setup/game_setup_controller.h"
 #include "game/setup/phone_pages.h"
 #include "game/setup/setup_key_responders.h"
@@ -40,12 +39,11 @@ void GameSetupControllerV3::ConnectPhonePages() {
             SfxManager::Instance()->PlayGeneralClickWeak();
             SetDeviceSetupHeightOption(i == 1 ? DeviceSetupHeightOption::Knee : DeviceSetupHeightOption::Waist);
         });
-    dontShowThisButtonForHeightSelection->ValueChangedByUser.Add(*this, [](bool value) {
+    dontShowThisButtonForHeightSelection->ValueChangedByUser.Add(*this, [this](bool value) {
         VibrationManager::OnButtonClick();
         SfxManager::Instance()->PlayGeneralClickWeak();
-        PlayerDataManager::Instance()->ScopedPlayerPreferenceModification([&](PlayerPreference& preference) {
-            preference.miscellaneousPreference.phoneHeightOnlyAskOncePerAppSession = value;
-        });
+        settings_.phoneHeightOnlyAskOncePerAppSession = value;
+        SettingsChanged.Raise(settings_);
         AnalyticsManagerSetup::TrackHeightSetupPageDontShowThisValueChanged(value);
     });
     gyroSetupController->StateUpdated.Add(*this, [this](const GyroSetupState& state) { HandleTilt(state); });
@@ -62,8 +60,7 @@ void GameSetupControllerV3::ConfigGyroSetup() {
 void GameSetupControllerV3::SetDeviceSetupHeightOption(DeviceSetupHeightOption option) {
     settings_.deviceSetupHeightOption = option;
     ConfigGyroSetup();
-    PlayerDataManager::Instance()->ScopedPlayerPreferenceModification(
-        [&](PlayerPreference& preference) { preference.miscellaneousPreference.deviceSetupHeightOption = option; });
+    SettingsChanged.Raise(settings_);
     RefreshHeightPage();
 }
 
@@ -73,8 +70,7 @@ void GameSetupControllerV3::RefreshHeightPage() {
         heightSelectionSetupTiles[i]->SetSelected(size_t(option) == i + 1);
     if (setupState_ != HeightSelectionSetupPage) return;
     nextButtonActivationController->SetActivated(option != DeviceSetupHeightOption::None);
-    dontShowThisButtonForHeightSelection->SetValue(
-        PlayerDataManager::Instance()->PlayerPreference().miscellaneousPreference.phoneHeightOnlyAskOncePerAppSession);
+    dontShowThisButtonForHeightSelection->SetValue(settings_.phoneHeightOnlyAskOncePerAppSession);
 }
 
 std::string GameSetupControllerV3::GetPutDeviceInstruction() const {

@@ -42,10 +42,11 @@ private:
     void Show(const Lumora::GyroSetupState& state);
 };
 
-// Remembers over all plays that the phone stands well: nobody is asked again until it moves.
+// Remembers over all plays how the phone stands.
 class TiltStateMonitor final : public Singleton<TiltStateMonitor> {
 public:
-    bool isStablyInGoodTilt = false;
+    bool isStablyInGoodTilt = false;  // nobody is asked again until it moves
+    bool isHeightSettled = false;     // nor for its height, if the player wants that
 };
 
 }  // namespace Durazi

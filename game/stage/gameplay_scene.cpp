@@ -4,7 +4,6 @@
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/air.h"
-#include "game/playerdata/player_data_manager.h"
 #include "game/stage/audio_beat.h"
 #include "game/stage/audio_visualizer.h"
 #include "game/stage/scene_effects.h"
@@ -59,15 +58,13 @@ void GameplaySceneController::Initialize(const GameplayScenery::Play& play, Scen
             SetLayerToAllChildren(*object, defaultLayer);
 }
 bool GameplaySceneController::ShouldEnableAudioVisualizer() const {
-    return usage_ == SceneUsageType::Gameplay && play_.numOfPlayers == 1 &&
-           PlayerDataManager::Instance()->PlayerPreference().visualEffectsTier != VisualEffectsTier::Low;
+    return usage_ == SceneUsageType::Gameplay && play_.numOfPlayers == 1 && play_.hasSpectrum;
 }
 void GameplaySceneController::PlaceExplosions() {
     if (!explosionOffsetObject || play_.gameModeType != GameModeType::Slash) return;
-    const auto view = PlayerDataManager::Instance()->PlayerPreference().slashPlayerViewConfig;
     if (play_.numOfPlayers == 2)
         explosionOffsetObject->position = explosionOffsetForSlash2PView;
-    else if (view == PlayerPreference::SlashPlayerViewConfig::Near)
+    else if (play_.isSeenFromNear)
         explosionOffsetObject->position = explosionOffsetForSlashNearView;
 }
 
@@ -108,8 +105,8 @@ void GameplaySceneController::ChangeDirectionalLightsAvailability(bool value) {
 
 void GameplaySceneController::PlayEffect(VisualBeatmapItemType type) {
     using enum SceneLevelType;
-    const auto explode = [](const engine::Ref<engine::FeedbackSequence>& sequence) {
-        if (sequence && PlayerDataManager::Instance()->debugSettings.turnOnSceneExplosion) sequence->Play().Forget();
+    const auto explode = [this](const engine::Ref<engine::FeedbackSequence>& sequence) {
+        if (sequence && play_.explodes && *play_.explodes) sequence->Play().Forget();
     };
     switch (type) {
         case VisualBeatmapItemType::SceneLevel0:
@@ -147,7 +144,7 @@ void GameplaySceneController::HandleVisualEffect(const VisualBeatmapItem& item) 
 void GameplaySceneController::HandleBeat(int beatIndex, float duration) {
     const auto isOn = [beatIndex](int count) { return count != 0 && beatIndex % count == 0; };
     if (theatre) theatre->StartBeat(duration);
-    if (isOn(shakeCameraShakeCameraBeatCount) && PlayerDataManager::Instance()->PlayerPreference().enableCameraShake)
+    if (isOn(shakeCameraShakeCameraBeatCount) && play_.shakesCamera && *play_.shakesCamera)
         for (auto& camera : play_.cameraForShaking) ShakeCamera(camera, cameraShakingAmplitudeMultiplier).Forget();
     for (auto& item : beatAnimatorItems) {
         if (item.triggerName.empty() || !isOn(item.beatCount) || !IsRightLevel(item.onLevel, level_)) continue;
@@ -185,10 +182,12 @@ void GameplaySceneManager::InitializeForGameplay(const Play& play) {
     usage_ = SceneUsageType::Gameplay;
     initialEffect_ = VisualBeatmapItemType::SceneLevel0;
 }
-void GameplaySceneManager::InitializeForPreview(engine::Ref<engine::Camera> backgroundCamera,
-                                                GameModeType gameModeType) {
-    play_ = {
-        .backgroundCamera = backgroundCamera, .gameModeType = gameModeType, .cameraForShaking = {backgroundCamera}};
+void GameplaySceneManager::InitializeForPreview(engine::Ref<engine::Camera> backgroundCamera, GameModeType gameModeType,
+                                                const bool* shakesCamera) {
+    play_ = {.backgroundCamera = backgroundCamera,
+             .gameModeType = gameModeType,
+             .cameraForShaking = {backgroundCamera},
+             .shakesCamera = shakesCamera};
     usage_ = SceneUsageType::Preview;
     initialEffect_ = VisualBeatmapItemType::SceneLevel1;
 }

@@ -88,7 +88,8 @@ public:
     engine::Event<> SceneUpdated;  // another world is there
 
     void InitializeForGameplay(const Play& play) override;
-    void InitializeForPreview(engine::Ref<engine::Camera> backgroundCamera, GameModeType gameModeType);
+    void InitializeForPreview(engine::Ref<engine::Camera> backgroundCamera, GameModeType gameModeType,
+                              const bool* shakesCamera);
     void ShowSkin(std::string type);  // soon; the last one asked for counts. One that can't be loaded changes nothing
     engine::Task<> ShowSkinAsync(std::string type) override;
     GameplaySceneController* GetGameplaySceneController() override;

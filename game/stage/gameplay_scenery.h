@@ -19,6 +19,8 @@ public:
         std::vector<engine::Ref<engine::Camera>> cameraForShaking{};
         int numOfPlayers = 0;
         engine::Asset<SceneColorPaletteLevelBasedGroup> colorPaletteGroup{};  // none: the world's own
+        bool hasSpectrum = false, isSeenFromNear = false;
+        const bool *shakesCamera = nullptr, *explodes = nullptr;  // they may change while the world is seen; null: no
     };
     virtual void InitializeForGameplay(const Play& play) = 0;
     virtual engine::Task<> ShowSkinAsync(std::string sceneType) = 0;

@@ -31,7 +31,7 @@ struct TwoBodies {
         for (int player : {0, 1}) {
             Node& body = Instantiate(*library.Load<Node>("gameplay/body/places"), world.Root());
             body.position.x = 10000.f * float(player);
-            body.Get<PlayerGameControlManager>()->Initialize(player, manager, nullptr);
+            body.Get<PlayerGameControlManager>()->Initialize(player, manager);
         }
         auto note = std::make_shared<NoteItem>();
         note->noteType = NoteItemType::Crazy;  // both hands shake all the time

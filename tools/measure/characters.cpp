@@ -9,6 +9,7 @@
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/dancer.h"
 #include "game/devtools/rehearsal.h"
+#include "game/playerdata/play_settings.h"
 #include "game/playerdata/player_data_manager.h"
 #include "tools/measure/figure.h"
 
@@ -30,7 +31,7 @@ const Figure character("a character that follows a pose, with all its corners", 
     Node& picture = world.Root().AddChild("picture");
     picture.size = {17.78f, 10};
     auto& avatar = *Instantiate(*library.Load<Node>("characters/generic"), world.Root()).Get<AvatarSuperManager>();
-    avatar.Initialize(AvatarUsageType::Gameplay, GameModeType::Slash, 0, nullptr);
+    avatar.InitializeForGameplay(GameModeType::Slash, 0, {});
     avatar.characterCoreController->SetDetectionInfo(0, poses, picture);
     avatar.characterCoreController->SetVisible(true);
 

@@ -69,7 +69,9 @@ const Figure saving("keeping a finished play, with 500 songs played before", 20m
 const Figure report("telling analytics of a finished play", 300us, [](auto& state) {
     FinishedPlay play;
     AnalyticsRecorder::Instance().KeepFile(DataFolder() / "analytics.jsonl");
-    for (auto _ : state) AnalyticsManagerGamePlay::TrackEndGamePlay(*play.info);
+    for (auto _ : state)
+        AnalyticsManagerGamePlay::TrackEndGamePlay(*play.info,
+                                                   PlayerDataManager::Instance()->GetUserAnalyticsProfile());
 });
 
 const Figure result("from the end of a song to a result that takes keys, without animations", 500ms, [](auto& state) {

@@ -18,7 +18,7 @@ void AvatarSample::Fields(engine::FieldList& f) {
 void AvatarSample::OnStart() {
     auto& shown = *engine::Instantiate(*avatar, GetNode()).Get<AvatarSuperManager>();
     shown.landingLayer = GetNode().layer;
-    shown.Initialize(AvatarUsageType::LandingView, gameModeType, 0, nullptr);
+    shown.Initialize(AvatarUsageType::LandingView, gameModeType);
     if (keyPoses) shown.avatarAnimator->Play(keyPoses);
     shown.UpdateHatSkin(hat);
     shown.UpdateFaceSkin(face);

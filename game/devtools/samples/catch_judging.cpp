@@ -5,6 +5,7 @@
 #include "game/gameplay/game_setup.h"
 #include "game/gameplay/modifiers.h"
 #include "game/playerdata/audio_mixer_utils.h"
+#include "game/playerdata/play_settings.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/tracking/detection_manager.h"
 #include "game/tracking/global_options.h"
@@ -20,7 +21,7 @@ void CatchGameJudgementTesting::Fields(engine::FieldList& f) {
 
 engine::Task<> CatchGameJudgementTesting::Run() {
     co_await noteSkinConfig->PreloadAll();
-    gameLifeCycleController->Initialize(gameplayConfig, 0);
+    gameLifeCycleController->Initialize(gameplayConfig, PlaySettings::Of(*PlayerDataManager::Instance()), 0);
     AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(*PlayerDataManager::Instance());
     co_await engine::Seconds(0.01);
     // They show before the song begins, which applies them again.

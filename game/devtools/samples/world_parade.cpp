@@ -1,6 +1,7 @@
 #include "game/devtools/samples/world_parade.h"
 
 #include "engine/input/input.h"
+#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::WorldParade>;
 
@@ -13,7 +14,8 @@ void WorldParade::Fields(engine::FieldList& f) {
 }
 void WorldParade::OnStart() {
     for (size_t i = 0; i < managers.size(); ++i) {
-        managers[i]->InitializeForPreview(cameras.at(i), i == 0 ? GameModeType::Slash : GameModeType::Catch);
+        managers[i]->InitializeForPreview(cameras.at(i), i == 0 ? GameModeType::Slash : GameModeType::Catch,
+                                          &PlayerDataManager::Instance()->PlayerPreference().enableCameraShake);
         managers[i]->SceneUpdated.Add(*this, [this, manager = managers[i]] {
             manager->GetGameplaySceneController()->ApplyRenderingSettingsAndLighting();
             level_ = 1;

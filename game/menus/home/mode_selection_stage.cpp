@@ -4,6 +4,7 @@
 #include "engine/animation/tween.h"
 #include "engine/graphics/renderer.h"
 #include "game/character/avatar_super_manager.h"
+#include "game/playerdata/player_data_manager.h"
 #include "game/stage/gameplay_scene.h"
 #include "game/ui/widgets/small_widgets.h"
 
@@ -30,7 +31,8 @@ void ModeSelectionV2CameraController::OnCreate() {
     for (auto& part : GetNode().Children())  // the worlds have layers of their own
         SceneObjectHelperExtension::SetLayerToAllChildren(*part, part->layer ? part->layer : GetNode().layer);
     for (auto& [world, mode] : {std::pair(&world1, GameModeType::Catch), std::pair(&world2, GameModeType::Slash)}) {
-        world->manager->InitializeForPreview(world->camera, mode);
+        world->manager->InitializeForPreview(world->camera, mode,
+                                             &PlayerDataManager::Instance()->PlayerPreference().enableCameraShake);
         world->manager->SceneUpdated.Add(*this, [world] {  // only its colours: the moon shines on the characters
             auto& scene = *world->manager->GetGameplaySceneController();
             scene.ChangeDirectionalLightsAvailability(false);
@@ -95,12 +97,13 @@ engine::Task<> ModeSelectionV2CharacterController::Load(AvatarType avatarType) {
     }
     // Another one is wanted by now, or an earlier request for the same one has placed it.
     if (currentAvatarType_ != avatarType || !cachedCharacters_.empty()) co_return;
+    const auto& player = *PlayerDataManager::Instance();
     for (GameModeType mode : {GameModeType::Slash, GameModeType::Catch}) {
         engine::Node& made = engine::Instantiate(*avatar, GetContainer(mode));
         auto& character = *made.Get<AvatarSuperManager>();
         character.landingLayer = GetNode().layer;
-        character.Initialize(AvatarUsageType::LandingView, mode, 0, nullptr);
-        character.LoadAndBindAllSkinsBasedOnP1Settings();
+        character.Initialize(AvatarUsageType::LandingView, mode);
+        character.FollowSkins(player.hatSkinType, player.faceSkinType);
         cachedCharacters_.push_back(made);
     }
     playableDirector->SetTrigger("Play");

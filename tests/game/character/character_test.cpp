@@ -15,7 +15,7 @@
 #include "game/character/game_character.h"
 #include "game/character/ik_avatar.h"
 #include "game/character/stick_figure.h"
-#include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/play_settings.h"
 #include "tests/game/bodypose/people.h"
 
 using namespace engine;
@@ -43,7 +43,6 @@ struct Characters : testing::Test {
     FrameLoop frames;
     Library library{AssetFolder()};
     World world{frames};
-    PlayerDataManager& player = world.Root().Add<PlayerDataManager>();
     AddressableAssetManager& assets = world.Root().Add<AddressableAssetManager>();
     Lumora::BodyPoseDetectionManager& poses = world.Root().AddChild("poses").Add<Lumora::BodyPoseDetectionManager>();
     Node& picture = world.Root().AddChild("picture");
@@ -51,12 +50,11 @@ struct Characters : testing::Test {
 
     Characters() {
         AddContent(library);
-        player.PlayerPreference() = {};
         picture.size = {17.78f, 10};
     }
     AvatarSuperManager& Avatar(GameModeType mode, const char* name = "characters/generic") {
         auto& avatar = *Instantiate(*library.Load<Node>(name), world.Root()).Get<AvatarSuperManager>();
-        avatar.Initialize(AvatarUsageType::Gameplay, mode, 0, nullptr);
+        avatar.InitializeForGameplay(mode, 0, {});
         avatar.characterCoreController->SetDetectionInfo(0, poses, picture);
         avatar.characterCoreController->SetVisible(true);
         return avatar;
@@ -183,15 +181,16 @@ TEST_F(Characters, WearWhatWasAskedForLast) {
     EXPECT_EQ(worn(), std::vector<std::string>{"christmas"}) << "keeps the old one";
 }
 
-TEST_F(Characters, FollowTheChoiceOfHatsInTheMenusOnly) {
-    AvatarSuperManager &inMenus = Avatar(GameModeType::Slash), &playing = Avatar(GameModeType::Slash);
-    inMenus.LoadAndBindAllSkinsBasedOnP1Settings();
-    playing.LoadAllSkinsBasedOnPlayerIndex(0);
+TEST_F(Characters, FollowTheChoiceOfHatsInTheMenus) {
+    AvatarSuperManager& avatar = Avatar(GameModeType::Slash);
+    Property<HatSkinType> hat;
+    Property<FaceSkinType> face;
+    avatar.FollowSkins(hat, face);
     frames.Run(0.02);
-    player.hatSkinType.Set(HatSkinType::Christmas);
+    EXPECT_EQ(avatar.hatAccessoryContainer->Children().at(0)->name, "nothing");
+    hat.Set(HatSkinType::Christmas);
     frames.Run(0.02);
-    EXPECT_EQ(inMenus.hatAccessoryContainer->Children().at(0)->name, "christmas");
-    EXPECT_EQ(playing.hatAccessoryContainer->Children().at(0)->name, "nothing");
+    EXPECT_EQ(avatar.hatAccessoryContainer->Children().at(0)->name, "christmas");
 }
 
 TEST_F(Characters, AreSeenWhileThePlayerPlays) {
@@ -202,12 +201,15 @@ TEST_F(Characters, AreSeenWhileThePlayerPlays) {
     character.videoFrameRect = picture;
     character.avatarConfig = library.Load<AvatarConfig>("characters/avatars");
     node.SetActive(true);
-    player.PlayerPreference().avatarTypeP2 = AvatarType::Female2B;
+    PlaySettings settings;
+    settings.looks[1] = {AvatarType::Female2B, HatSkinType::Christmas};
     character.Initialize(1, poses, setup);
-    character.InitializeCharacter(GameModeType::Slash).Forget();
+    character.InitializeCharacter(GameModeType::Slash, settings).Forget();
     frames.Run(0.02);
     ASSERT_EQ(node.Children().size(), 1u);
     EXPECT_EQ(*node.Children()[0]->source, "characters/female2b");
+    EXPECT_EQ(node.Children()[0]->Get<AvatarSuperManager>()->hatAccessoryContainer->Children().at(0)->name,
+              "christmas");
     const auto& core = *node.Children()[0]->Get<CharacterCoreController>();
     const auto isVisible = [&] { return core.playerControlCores.at(0)->visible; };
 
@@ -278,7 +280,7 @@ TEST_F(Characters, HaveAStickFigureWithAHead) {
 
 TEST_F(Characters, CopyArmsByTheirTargets) {
     AvatarSuperManager& avatar = Avatar(GameModeType::Slash);
-    avatar.Initialize(AvatarUsageType::LandingView, GameModeType::Slash, 0, nullptr);
+    avatar.Initialize(AvatarUsageType::LandingView, GameModeType::Slash);
     const auto addFollower = [&] {
         Node& body = world.Root().AddChild("follower");
         body.SetActive(false);

@@ -5,7 +5,6 @@
 #include "engine/program/content.h"
 #include "engine/ui/graphic.h"
 #include "game/gameplay/player_camera.h"
-#include "game/playerdata/player_data_manager.h"
 #include "tests/game/bodypose/people.h"
 
 using namespace engine;
@@ -17,9 +16,9 @@ struct CameraSets : testing::Test {
     FrameLoop frames;
     Library library{AssetFolder()};
     World world{frames};
-    PlayerPreference& preference = world.Root().Add<PlayerDataManager>().PlayerPreference();
+    PlaySettings settings;
+    PlayerPreference& preference = settings.preference;
 
-    CameraSets() { preference = {}; }
     ~CameraSets() override { SetScreenSize({1280, 720}); }
     template <class Set>
     Set& Make(const char* name) {
@@ -46,7 +45,7 @@ TEST_F(CameraSets, KeepAllPlacesAndTheCharactersHandsInSight) {
         SetScreenSize(screen);
         for (int players : {1, 2}) {
             auto& set = Places();
-            set.InitializeForGameplay(0, players);
+            set.InitializeForGameplay(0, players, settings);
             EXPECT_NEAR(set.mainCamera->orthographicSize, players == 1 ? one : two, 1e-4) << screen.x;
             // A hand of the character, whose arm span is 10 where that of the player's is 11.46.
             const vec3 touched(6, 3, 0), shown(6 * 10 / 11.46f, 3 * 10 / 11.46f + 0.8f, 0);
@@ -57,7 +56,7 @@ TEST_F(CameraSets, KeepAllPlacesAndTheCharactersHandsInSight) {
     }
     SetScreenSize({1280, 720});
     auto& set = Places();
-    set.InitializeForGameplay(0, 1);
+    set.InitializeForGameplay(0, 1, settings);
     SetScreenSize({1024, 768});  // the window changes its shape
     frames.Run(0.02);
     EXPECT_NEAR(set.mainCamera->orthographicSize, 8.12f, 1e-4);
@@ -69,11 +68,11 @@ TEST_F(CameraSets, ShowTheLanesFromNearAndFar) {
     using enum PlayerPreference::SlashPlayerViewConfig;
     for (auto [view, chest, hit] : {std::tuple(Far, 454, 259), {Near, 460, 237}}) {
         preference.slashPlayerViewConfig = view;
-        set.InitializeForGameplay(0, 1);
+        set.InitializeForGameplay(0, 1, settings);
         EXPECT_NEAR(HeightOf(*set.avatarCamera, {0, 0, 0}), chest, 1);
         EXPECT_NEAR(HeightOf(*set.mainCamera, {0, 1.75f, 0}), hit, 1);
     }
-    set.InitializeForGameplay(0, 2);
+    set.InitializeForGameplay(0, 2, settings);
     EXPECT_EQ(set.mainCamera->fieldOfView, 85);
     EXPECT_THROW(set.UpdatePlayerView(2), std::out_of_range);
     EXPECT_EQ(set.config.mainCameraConfig.fov, 55);
@@ -86,7 +85,7 @@ TEST_F(CameraSets, FollowWhatThePlayersHaveChosen) {
     for (int players : {1, 2})
         for (int player = 0; player < players; ++player) {
             auto& set = Lanes();
-            set.InitializeForGameplay(player, players);
+            set.InitializeForGameplay(player, players, settings);
             EXPECT_EQ(set.avatarCamera->GetNode().IsActive(), player == 0);
             EXPECT_NE(set.handBallCamera->GetNode().IsActive(), player == 0);
             EXPECT_EQ(set.backgroundCamera->runsEffects, players == 1);
@@ -113,7 +112,7 @@ TEST_F(CameraSets, FollowWhatThePlayersHaveChosen) {
 
 TEST_F(CameraSets, SwayWithThePlayer) {
     auto& set = Lanes();
-    set.InitializeForGameplay(0, 1);
+    set.InitializeForGameplay(0, 1, settings);
     auto& manager = world.Root().Add<Lumora::BodyPoseDetectionManager>();
     auto& follower = world.Root().Add<PlayerCameraController>();
     Node& frame = world.Root().AddChild("frame");

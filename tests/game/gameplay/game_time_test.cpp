@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "game/gameplay/toggle_state.h"
-#include "game/playerdata/player_data_manager.h"
 
 using namespace Durazi;
 
@@ -13,7 +12,6 @@ struct GameTime : testing::Test {
     engine::FrameLoop loop;
     engine::World world{loop};
     engine::SoundSource& source = world.Root().Add<engine::SoundSource>();
-    PlayerDataManager& player = world.Root().Add<PlayerDataManager>();
     MusicController& music = world.Root().Add<MusicController>();
     GameTimeController& time = world.Root().Add<GameTimeController>();
 
@@ -27,7 +25,7 @@ struct GameTime : testing::Test {
         time.musicController = music;
         music.SetMusicInfo(song);
         loop.Run(0);
-        time.Reset();
+        time.Reset(0.07);
         music.StartPlaying();
     }
 };

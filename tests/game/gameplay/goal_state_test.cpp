@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/program/content.h"
+#include "game/core/debug_settings.h"
 #include "game/gameplay/game_stats.h"
 #include "game/gameplay/life.h"
-#include "game/playerdata/player_data_manager.h"
 
 using namespace Durazi;
 using enum GoalType;
@@ -17,7 +17,6 @@ struct Goals : testing::Test {
     engine::FrameLoop loop;
     engine::World world{loop};
     engine::Library library{engine::AssetFolder()};
-    PlayerDataManager& player = world.Root().Add<PlayerDataManager>();
     std::shared_ptr<GoalState> state;
     GameStatsController* stats = nullptr;
     LifeController* life = nullptr;
@@ -33,7 +32,7 @@ struct Goals : testing::Test {
         life = &world.Root().Add<LifeController>();
         life->lifeSystemEnabled = true;
         life->Initialize(0, *stats);
-        life->StartRunningIfNeeded();
+        life->StartRunningIfNeeded({});
         Pull();
     }
     void Pull() {

@@ -432,8 +432,9 @@ TEST_F(Plays, ShowEachPlayerTheirOwnComboAndLife) {
     EXPECT_EQ(look(1), "x0 0%");
 
     for (const bool isWanted : {false, true}) {
-        PlayerDataManager::Instance()->PlayerPreference().shouldShowTimeProgress = isWanted;
-        hud.Initialize(ConfigOf(song, *song->beatmapInfos[0], 2));
+        PlaySettings settings;
+        settings.preference.shouldShowTimeProgress = isWanted;
+        hud.Initialize(ConfigOf(song, *song->beatmapInfos[0], 2), settings);
         EXPECT_EQ(hud.timeProgressBar->Parent()->IsActive(), isWanted);
     }
 }
@@ -646,16 +647,17 @@ TEST_F(Plays, LightTheGroundBelowTheFeet) {
 TEST_F(Plays, ShowTheWorldOfTheirChartUnlessThePlayerHasChosenOne) {
     const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
     const_cast<BeatmapInfo&>(*song->beatmapInfos[0]).slashSceneType = SlashSceneType::SlashScene3;
-    Play play(ConfigOf(song, *song->beatmapInfos[0]));
-    play.RunFor(0.1);
-    const auto& player = play.rehearsal.Engines().FirstPlayerGameEngine();
-    EXPECT_EQ(player.GetSceneTypeString(), "SlashScene3");
-    auto& preference = PlayerDataManager::Instance()->PlayerPreference();
-    preference.slashOverrideScene = true;
-    preference.slashSceneType = SlashSceneType::SlashScene2;
-    EXPECT_EQ(player.GetSceneTypeString(), "SlashScene2");
-    preference.slashSceneType = SlashSceneType::WormHole;  // is not offered
-    EXPECT_EQ(player.GetSceneTypeString(), "SlashScene1");
+    const auto sceneFor = [&](std::optional<SlashSceneType> chosen) {
+        Play play(ConfigOf(song, *song->beatmapInfos[0]));
+        auto& preference = PlayerDataManager::Instance()->PlayerPreference();
+        preference.slashOverrideScene = chosen.has_value();
+        preference.slashSceneType = chosen.value_or(SlashSceneType::SlashScene2);
+        play.RunFor(0.1);
+        return play.rehearsal.Engines().FirstPlayerGameEngine().GetSceneTypeString();
+    };
+    EXPECT_EQ(sceneFor({}), "SlashScene3");
+    EXPECT_EQ(sceneFor(SlashSceneType::SlashScene2), "SlashScene2");
+    EXPECT_EQ(sceneFor(SlashSceneType::WormHole), "SlashScene1") << "is not offered";
 }
 
 // A chart's colours are made for its own world, and both players see those of the first chart.

@@ -3,6 +3,7 @@
 #include "engine/ui/image.h"
 #include "game/character/avatar_preview.h"
 #include "game/gameplay/camera_sets.h"
+#include "game/playerdata/player_data_manager.h"
 #include "game/stage/gameplay_scene.h"
 
 template struct engine::Registered<Durazi::SkinSelectionPreviewManager>;
@@ -35,7 +36,8 @@ void SkinSelectionPreviewManager::Initialize(GameModeType aGameModeType, engine:
     const auto picture = std::make_shared<engine::Texture>(referenceWidth, referenceHeight);
     for (auto& camera : previewCameras_) camera->target = picture;
     aPreviewImage.texture = picture;
-    gameplaySceneManager->InitializeForPreview(backgroundCamera_, aGameModeType);
+    gameplaySceneManager->InitializeForPreview(backgroundCamera_, aGameModeType,
+                                               &PlayerDataManager::Instance()->PlayerPreference().enableCameraShake);
     avatarPreviewManager->Initialize(aGameModeType, settings.display);
 }
 void SkinSelectionPreviewManager::OnDestroy() {
