@@ -18,6 +18,7 @@ public:
 private:
     void Show();
     void ShowLevel();
+    std::vector<std::pair<size_t, std::string>> worlds_;  // the manager of each, and its type
     int level_ = 0;
     double nextAt_ = 0;
 };
