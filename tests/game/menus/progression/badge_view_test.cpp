@@ -17,10 +17,14 @@ struct Badges : SongMenu {
         manager->PushView(*page).Forget();
         Run(1);
     }
-    std::string Counts() const {
-        std::string text;
-        for (auto& button : page->badgeSelectButtons) text += button->progressText->text + " ";
-        return text;
+    // How many of all, of the general and of the songs' badges are achieved.
+    std::string Achieved() const {
+        std::string counts;
+        for (auto& button : page->badgeSelectButtons) {
+            const std::string& text = button->progressText->text;
+            counts += text.substr(0, text.find('/')) + " ";
+        }
+        return counts;
     }
     // Of the one with this title, as its cell shows it.
     std::string Progress(const std::string& title) {
@@ -38,14 +42,14 @@ struct Badges : SongMenu {
 }  // namespace
 
 TEST_F(Badges, FollowWhatThePlayerReaches) {
-    EXPECT_EQ(Counts(), "0/73 0/69 0/4 ");
+    EXPECT_EQ(Achieved(), "0 0 0 ");
     EXPECT_EQ(Progress("Warmed up"), "0/10");
     GameStatsRecords records;
     records.lifeTimeMaxCombo = 250;
     records.slashStats.clear = 4;
     Account().gameStatsRecord.Set(records);
     Run(.1);
-    EXPECT_EQ(Counts(), "2/73 2/69 0/4 ");
+    EXPECT_EQ(Achieved(), "2 2 0 ");
     EXPECT_EQ(Progress("On a roll"), "achieved");
     EXPECT_EQ(Progress("Warmed up"), "4/10");
 

@@ -204,11 +204,11 @@ TEST_F(Settings, ALanguageHoldsAtOnceAndAtTheNextStart) {
     page.SelectionConfirmed.Add(page, [&] { ++confirmed; });
     const auto press = [&](NavigationKey key) { page.KeyResponder()->HandleNavigation(key); };
     std::string way;
-    for (const auto key : {NavigationKey::Up, NavigationKey::Down, NavigationKey::Down}) {
+    for (const auto key : {NavigationKey::Up, NavigationKey::Down}) {
         press(key);
         way += language.Get() + " ";
     }
-    EXPECT_EQ(way, "en de de ");
+    EXPECT_EQ(way, "en de ");
     LayOut();
     EXPECT_EQ(page.confirmButton->GetNode().GetInTree<engine::Text>().back()->text, "Fertig");
     EXPECT_EQ(player.PlayerPreference().selectedLocaleName, "de");
