@@ -323,7 +323,6 @@ struct Device::Area {  // in pixels, from the bottom left corner
 };
 
 void Device::Draw(const Frame& frame, Surface& screen) {
-    drawCalls_ = 0;
     ForgetDeadTextures();
     glBindVertexArray(meshState_);
     glBindBuffer(GL_ARRAY_BUFFER, vertices_.name);
@@ -403,7 +402,6 @@ void Device::DrawPass(const Pass& pass, const Air& air, const Surface& surface) 
         BindMaterial(shader, *batch.material, batch.overrides, images);
         glDrawElements(GL_TRIANGLES, int(batch.count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(size_t(batch.first) * sizeof(uint32_t)));
-        ++drawCalls_;
     }
 }
 
@@ -421,7 +419,6 @@ void Device::FillArea(const Material& material, const std::map<std::string, unsi
     glUseProgram(shader.program);
     BindMaterial(shader, material, nullptr, images);
     glDrawArrays(GL_TRIANGLES, 0, 3);
-    ++drawCalls_;
 }
 
 void Device::RunEffect(const Material& effect, const Surface& surface, const Area& area) {

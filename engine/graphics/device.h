@@ -28,9 +28,6 @@ public:
     Picture ReadScreen();                                       // as it was drawn last, until a window shows it
     std::vector<uint8_t> ReadPixels(const Texture& drawnInto);  // bottom row first
 
-    bool IsSoftware() const { return isSoftware_; }
-    int DrawCalls() const { return drawCalls_; }  // of the last frame
-
 private:
     struct Shader;
     struct Surface;  // what can be drawn into
@@ -72,7 +69,6 @@ private:
     StreamBuffer vertices_, indices_;
     unsigned meshState_ = 0, emptyState_ = 0, stream_ = 0, white_ = 0;
     bool isSoftware_ = false;
-    int drawCalls_ = 0;
 };
 
 // The device of the program: made on first use in the window's context if there is one, else in a context of its

@@ -31,8 +31,7 @@ public:
     HalixCamera* GetCamera() const { return camera_.get(); }
     CameraTrouble Trouble() const { return camera_ ? camera_->Trouble() : DeviceQuery::Trouble(); }
     bool IsStarted() const { return isStarted_; }
-    int HandledFrames() const { return handled_; }  // any thread
-    int DroppedFrames() const { return dropped_; }
+    int DroppedFrames() const { return dropped_; }  // any thread
 
     static bool GetInitialShouldFlipHForHalixCamera(std::string_view deviceName);
 
