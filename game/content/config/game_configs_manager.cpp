@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "game/content/asset_cache.h"
 #include "game/content/edition_behaviour.h"
+#include "game/content/of_mode.h"
 
 template struct engine::Registered<Durazi::BasicAddressableConfig>;
 template struct engine::Registered<Durazi::GameConfigsManager>;
@@ -45,14 +46,10 @@ engine::Asset<MusicInfo> MusicMenuConfig::ResolveMusicInfo(const std::string& mu
 
 const std::vector<engine::Asset<BookInfo>>& BookCollectionConfig::GetActiveBooks(GameModeType gameModeType,
                                                                                  const std::set<std::string>&) const {
-    if (gameModeType == GameModeType::Catch) return catchBooks;
-    if (gameModeType == GameModeType::Slash) return slashBooks;
-    throw std::out_of_range("gameModeType");
+    return OfMode(gameModeType, catchBooks, slashBooks);
 }
 engine::Asset<BookInfo> BookCollectionConfig::GetTutorialBook(GameModeType gameModeType) const {
-    if (gameModeType == GameModeType::Catch) return catchOnBoardingBook;
-    if (gameModeType == GameModeType::Slash) return slashOnBoardingBook;
-    throw std::out_of_range("gameModeType");
+    return OfMode(gameModeType, catchOnBoardingBook, slashOnBoardingBook);
 }
 
 void BasicAddressableConfig::Fields(engine::FieldList& f) {
@@ -116,9 +113,7 @@ engine::Stream<engine::Asset<RewardConfig>> GameConfigsManager::RewardConfigProp
     return engine::WhereNonNull(rewardConfigProperty_.Values());
 }
 engine::Asset<GameModeInfo> GameConfigsManager::GetGameModeInfo(GameModeType gameModeType) const {
-    if (gameModeType == GameModeType::Slash) return slashModeInfo;
-    if (gameModeType == GameModeType::Catch) return catchModeInfo;
-    throw std::out_of_range("gameModeType");
+    return OfMode(gameModeType, catchModeInfo, slashModeInfo);
 }
 
 engine::vec4 DifficultyStarsConfig::GetColor(BeatmapDifficulty difficulty) const {

@@ -3,6 +3,7 @@
 #include "engine/animation/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/shape.h"
+#include "game/content/of_mode.h"
 #include "game/core/localization.h"
 #include "game/playerdata/player_data_manager.h"
 
@@ -14,8 +15,7 @@ namespace Durazi {
 // ---- the song
 
 const MusicInfo::TutorialConfig& MusicInfoWrapper::TutorialConfig(GameModeType mode) const {
-    if (mode != GameModeType::Catch && mode != GameModeType::Slash) throw std::out_of_range("gameModeType");
-    return mode == GameModeType::Catch ? musicInfo_->catchTutorialConfig : musicInfo_->slashTutorialConfig;
+    return OfMode(mode, musicInfo_->catchTutorialConfig, musicInfo_->slashTutorialConfig);
 }
 std::string MusicInfoWrapper::GetLocalizedMusicName(GameModeType mode, std::string_view locale) const {
     if (!IsTutorial()) return musicInfo_->GetLocalizedMusicName(locale);

@@ -2,18 +2,13 @@
 
 #include <stdexcept>
 
+#include "game/content/of_mode.h"
 #include "game/core/edition.h"
 
 namespace Durazi {
 
 // ---- the state of the menus
 
-template <class T>
-static T& OfMode(GameModeType gameModeType, T& ofCatch, T& ofSlash) {
-    if (gameModeType == GameModeType::Catch) return ofCatch;
-    if (gameModeType == GameModeType::Slash) return ofSlash;
-    throw std::out_of_range("gameModeType");
-}
 void AppStatePreference::MarkTutorialExited(GameModeType gameModeType) {
     OfMode(gameModeType, hasExitedCatchTutorial, hasExitedSlashTutorial) = true;
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/scroll_area.h"
+#include "game/content/of_mode.h"
 #include "game/menus/preview/gameplay_previewer.h"
 #include "game/menus/shop_settings/settings/settings_rows.h"
 
@@ -166,9 +167,7 @@ void GameplaySettingsPanelContainerKeyResponder::Fields(engine::FieldList& f) {
     FIELDS(f, catchModePanelKeyResponder, slashModePanelKeyResponder);
 }
 engine::Ref<KeyResponder> GameplaySettingsPanelContainerKeyResponder::PanelOf(GameModeType gameModeType) const {
-    if (gameModeType == GameModeType::Catch) return catchModePanelKeyResponder;
-    if (gameModeType == GameModeType::Slash) return slashModePanelKeyResponder;
-    throw std::out_of_range("gameModeType");
+    return OfMode(gameModeType, catchModePanelKeyResponder, slashModePanelKeyResponder);
 }
 void GameplaySettingsPanelContainerKeyResponder::Initialize(engine::Property<GameModeType>& selectedGameMode) {
     gameMode_ = selectedGameMode.Get();

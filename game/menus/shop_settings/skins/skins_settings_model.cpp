@@ -1,3 +1,4 @@
+#include "game/content/of_mode.h"
 #include "game/menus/shop_settings/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 
@@ -33,12 +34,6 @@ ViewModel::ViewModel(PlayerDataManager& playerDataManager, const SkinsSettingsCo
 
 // ---- by mode
 
-template <class T>
-static T& OfMode(GameModeType gameModeType, T& ofCatch, T& ofSlash) {
-    if (gameModeType == GameModeType::Catch) return ofCatch;
-    if (gameModeType == GameModeType::Slash) return ofSlash;
-    throw std::out_of_range("gameModeType");
-}
 engine::Property<int>& ViewModel::GetBackgroundStyleProperty(GameModeType gameModeType) {
     return OfMode(gameModeType, catchBackgroundStyleProperty, slashBackgroundStyleProperty);
 }
