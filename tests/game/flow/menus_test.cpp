@@ -48,7 +48,9 @@ protected:
     void OpenMenus() {
         world.Load(menus).Forget();
         Run(.05);
-        // Another thread reads their music first.
+        AwaitMenus();
+    }
+    void AwaitMenus() {  // another thread reads their music first
         for (int i = 0; i < 1000 && !MainCoordinator::ActiveInstance; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             frames.Run(0);
@@ -476,14 +478,16 @@ TEST_F(Menus, AFailedFirstDownloadCanBeTriedAgain) {
     };
     int tries = 0;
     ContentSource::SetInstance(std::make_unique<Source>(tries));
-    OpenMenus();
+    world.Load(menus).Forget();
+    Run(2);
     EXPECT_EQ(Find<engine::Text>("confirmationDescriptionLabel").text,
               "Calyra needs additional files to run.\nDownload size: 2 MB.");
-    for (const char* then : {"", "welcome"}) {
-        Find<engine::Button>("confirmButton").clicked.Raise();
-        Run(2);
-        EXPECT_EQ(Tops(), then);
-    }
+    Find<engine::Button>("confirmButton").clicked.Raise();
+    Run(2);
+    EXPECT_EQ(Tops(), "");
+    Find<engine::Button>("confirmButton").clicked.Raise();
+    AwaitMenus();
+    EXPECT_EQ(Tops(), "welcome");
     EXPECT_EQ(tries, 2);
 }
 

@@ -114,39 +114,51 @@ ParsedBeatmap::ParsedNoteItem Note(NoteItemType type, int lane, float start, flo
     return note;
 }
 
+class Songs : public Plays, public testing::WithParamInterface<std::string> {};
+
+// In the same order everywhere: several processes share the tests.
+std::set<std::string> SongNames() {
+    std::set<std::string> names;
+    for (auto& entry : std::filesystem::directory_iterator(engine::AssetFolder() / "songs"))
+        if (exists(entry.path() / "score.txt")) names.insert(entry.path().filename());
+    return names;
+}
+INSTANTIATE_TEST_SUITE_P(, Songs, testing::ValuesIn(SongNames()), [](auto& song) {
+    std::string name = song.param;
+    std::ranges::replace(name, '-', '_');
+    return name;
+});
+
 }  // namespace
 
 // At half the speed notes are on their way for long, so that every pause removes some.
-TEST_F(Plays, EveryChartEndsWithAllOfItsNotes) {
+TEST_P(Songs, EndWithAllNotesOfEachChart) {
     engine::Random random(7);
-    for (auto& entry : std::filesystem::directory_iterator(engine::AssetFolder() / "songs")) {
-        if (!exists(entry.path() / "score.txt")) continue;
-        const auto song = SongOf(entry.path());
-        const double length = static_cast<const LocalMusicInfo&>(*song).localAudioClip->Length();
-        for (auto& chart : song->beatmapInfos)
-            for (int players : {1, 2}) {
-                const std::string name = song->id + " " + chart->id + " " + std::to_string(players);
-                Play play(ConfigOf(song, *chart, players));
-                if (players == 1) {
-                    auto& preference = PlayerDataManager::Instance()->PlayerPreference();
-                    preference.slashNoteSpeed = preference.catchNoteSpeed = 0.5f;
-                    for (int i = 0; i < 3; ++i)
-                        play.rehearsal.script.push_back(
-                            {.time = random.Between(0., length), .what = "pause", .values = {0.5}});
-                    std::ranges::sort(play.rehearsal.script, {}, &RehearsalStep::time);
-                }
-                const auto result = play.rehearsal.RunToEnd(1. / 30, 300);
-                ASSERT_TRUE(result) << name << " never ends";
-                EXPECT_EQ(result->endGameReason, EndGameReason::WholeSongFinish) << name;
-                EXPECT_EQ(result->stats.accuracy, 100) << name;
-                int verdicts = 0;
-                for (auto& kind : result->stats.perfectCount) verdicts += kind.count;
-                EXPECT_EQ(verdicts, result->stats.totalNotes) << name;
-                EXPECT_EQ(result->player2Stats.has_value(), players == 2);
-                play.RunFor(1);
-                EXPECT_EQ(play.rehearsal.Ends(), 1) << name;
+    const auto song = SongOf(engine::AssetFolder() / "songs" / GetParam());
+    const double length = static_cast<const LocalMusicInfo&>(*song).localAudioClip->Length();
+    for (auto& chart : song->beatmapInfos)
+        for (int players : {1, 2}) {
+            const std::string name = chart->id + " " + std::to_string(players);
+            Play play(ConfigOf(song, *chart, players));
+            if (players == 1) {
+                auto& preference = PlayerDataManager::Instance()->PlayerPreference();
+                preference.slashNoteSpeed = preference.catchNoteSpeed = 0.5f;
+                for (int i = 0; i < 3; ++i)
+                    play.rehearsal.script.push_back(
+                        {.time = random.Between(0., length), .what = "pause", .values = {0.5}});
+                std::ranges::sort(play.rehearsal.script, {}, &RehearsalStep::time);
             }
-    }
+            const auto result = play.rehearsal.RunToEnd(1. / 30, 300);
+            ASSERT_TRUE(result) << name << " never ends";
+            EXPECT_EQ(result->endGameReason, EndGameReason::WholeSongFinish) << name;
+            EXPECT_EQ(result->stats.accuracy, 100) << name;
+            int verdicts = 0;
+            for (auto& kind : result->stats.perfectCount) verdicts += kind.count;
+            EXPECT_EQ(verdicts, result->stats.totalNotes) << name;
+            EXPECT_EQ(result->player2Stats.has_value(), players == 2);
+            play.RunFor(1);
+            EXPECT_EQ(play.rehearsal.Ends(), 1) << name;
+        }
 }
 
 TEST_F(Plays, AreJudgedTheSameAtEveryFrameRate) {
@@ -194,6 +206,9 @@ TEST_F(Plays, AreJudgedTheSameAtEveryFrameRate) {
 TEST_F(Plays, RewindOnceForEachPause) {
     const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
     Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    auto& preference = PlayerDataManager::Instance()->PlayerPreference();
+    preference.SetLanePlaybackDelay(0.2);
+    const double delay = preference.EffectiveLanePlaybackDelay();
     auto& setup = play.rehearsal.Setup();
     play.RunFor(0.3);
     setup.Pause();  // the song has not begun yet
@@ -209,6 +224,7 @@ TEST_F(Plays, RewindOnceForEachPause) {
     setup.Resume();
     play.RunFor(1);
     EXPECT_NEAR(play.Clock(), before - 2, 0.05);
+    EXPECT_NEAR(play.Clock() - play.rehearsal.Time().HeardPlaybackTime(), delay, 1e-6) << "as the player measured it";
 }
 
 TEST_F(Plays, AreSilentWhileTheyPause) {
