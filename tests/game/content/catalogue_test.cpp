@@ -116,6 +116,8 @@ TEST_F(Catalogue, RandomPicksFavourWhatIsNew) {
 TEST_F(Catalogue, RandomPickWithoutAnythingLeft) {
     EXPECT_EQ(RandomMusicSelector::GenerateRandomSong(GameModeType::Slash, BeatmapDifficulty::Easy), nullptr);
     AddSong("only");
+    AddSong("locked");
+    configs.musicMenuData.defaultUnlocked.pop_back();
     for (int i = 0; i < 3; ++i) {
         std::vector<std::string> excluding{"only"};
         EXPECT_EQ(RandomMusicSelector::GenerateRandomSong(GameModeType::Slash, BeatmapDifficulty::Easy, &excluding)->id,

@@ -41,11 +41,15 @@ struct EndOfPlay : testing::Test {
         note.slashConfigParameter = int(NoteHitDirection::Up);
         MusicInfo song;
         song.id = "lanterns-up";
-        song.beatmapInfos.push_back(std::make_unique<BeatmapInfo>());
-        song.beatmapInfos[0]->baseBeatmap = beatmap;
-        song.beatmapInfos[0]->beatmapDifficulty = BeatmapDifficulty::Hard;
-        song.beatmapInfos[0]->beatmapDifficultyLevel = 2;
+        for (const auto difficulty : {BeatmapDifficulty::Hard, BeatmapDifficulty::Easy}) {
+            auto& chart = *song.beatmapInfos.emplace_back(std::make_unique<BeatmapInfo>());
+            chart.id = engine::EnumName(difficulty);
+            chart.baseBeatmap = beatmap;
+            chart.beatmapDifficulty = difficulty;
+            chart.beatmapDifficultyLevel = 2;
+        }
         GameplayConfig config;
+        config.beatmapInfoIdP2 = "Easy";
         config.musicInfo = SilentSong(song, 5);
         config.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
         return config;
@@ -101,11 +105,25 @@ TEST_F(EndOfPlay, KeepsWhatThePlayBrought) {
     EXPECT_EQ(stars, first->newBadges.Count());
     EXPECT_GT(stars, 0);
 
+    // One mission is met by each play, two want more calories than this one burns. Of those, one wants them in a row.
+    auto& missions = Player().BackendController().rewardJourneyDataProperty.Get()->dailyRewardConfig.dailyRewardItems;
+    using enum DailyMissionType;
+    missions.at(0).mission = {.type = PlaySlashForNTimes, .nTimes = 3};
+    missions.at(1).mission = {.type = BurnXKCalForNTimes, .x = 5, .nTimes = 3};
+    missions.at(2).mission = {.type = BurnXKCalForNTimes, .x = 5, .nTimes = 3, .consecutively = true};
+    for (int i = 0; i < 3; ++i) {
+        Player().ResetConsecutiveDailyMissionCount(i);
+        Player().IncreaseDailyMissionCount(i);
+    }
+
     const auto second = Play("2 calories 3.6");
     EXPECT_EQ(second->newBadges.Count(), 0);
     EXPECT_FALSE(second->isNewRecord);
     Leave();
     EXPECT_EQ(Player().playerStarCount.Get(), stars);
+    const ProfileData& today = *Player().ProfileData();
+    EXPECT_EQ(std::tuple(today.GetNCountForMission(0), today.GetNCountForMission(1), today.GetNCountForMission(2)),
+              std::tuple(2, 1, 0));
 
     // Home, the day and the total tell the same.
     const BackendController& account = Player().BackendController();
@@ -153,7 +171,7 @@ TEST_F(EndOfPlay, LeadsFromTheResultToTheSameSongOrTheNext) {
     const GameplayConfig& config = Passer().gameplayConfig;
     EXPECT_EQ(config.musicInfo, next);
     EXPECT_EQ(config.GetBeatmapInfo(0), next->NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Hard));
-    EXPECT_EQ(config.beatmapInfoIdP2, config.beatmapInfoId);
+    EXPECT_EQ(config.GetBeatmapInfo(1), next->NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Easy));
 }
 
 TEST_F(EndOfPlay, AsksWhetherToTryAgainWhenThePlayIsNotSaved) {

@@ -63,7 +63,8 @@ TEST_F(HostedAccount, PlaysAndPurchasesBringWhatTheyBringOffline) {
     Wait(local.Initialize());
     EXPECT_EQ(hosted,
               evening(local, [&] { local.AddCoinCount(1000 - local.playerServerDataProperty.Get().CoinCount()); }));
-    EXPECT_NE(hosted.find("copper-fox"), hosted.npos);
+    Connect();
+    EXPECT_TRUE(Account().BeatmapUnlockData()["copper-fox"]) << "still the player's after the next start";
 }
 
 TEST_F(HostedAccount, ProfilesOfABoardComeTwentyAtATime) {

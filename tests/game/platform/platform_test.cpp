@@ -189,6 +189,7 @@ TEST_F(Fronts, OutputChangesArriveOnTheMainThread) {
     Owner listener;
     std::string told;
     auto& manager = Durazi::DeviceAudioManager::Instance();
+    const int atStart = int(manager.PrimaryOutputDevice());
     manager.onPrimaryOutputDeviceUpdated.Add(
         listener, [&](auto type) { told += IsMainThread() ? std::to_string(int(type)) : "elsewhere"; });
     std::thread([] {
@@ -200,6 +201,9 @@ TEST_F(Fronts, OutputChangesArriveOnTheMainThread) {
     log.Clear();
     manager.Initialize();
     EXPECT_EQ(log.Texts()[0], "DeviceAudioManager.PrimaryOutputDevice = 9");
+    told.clear();  // the player has been elsewhere, and may have chosen another output there
+    for (int i = 0; i < 2; ++i) App().focusGained.Raise();
+    EXPECT_EQ(told, std::to_string(atStart));
     EXPECT_EQ(Durazi::GuessOutputType("HDA NVidia Digital Stereo (HDMI)"), Durazi::OutputDeviceType::Hdmi);
 }
 

@@ -208,10 +208,11 @@ TEST_F(Result, OfTwoPlayersStandsSideBySide) {
     info->gameplayConfig.numOfPlayers = 2;
     info->stats.grade = GameStatsGrade::F;
     info->player2Stats = info->stats;
+    info->player2Stats->perfect = 12;
     info->isNewRecord = true;
     Show();
     EXPECT_EQ(view->GetState(), State::Stats);
-    EXPECT_EQ(Read("playerTag"), "P1, P2");
+    EXPECT_EQ(Read("playerTag") + " " + Read("perfectValue"), "P1, P2 265, 12");
     EXPECT_EQ(Read("accuracyLabel"), "New best, Accuracy");
 }
 
