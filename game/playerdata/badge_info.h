@@ -1,4 +1,4 @@
-// The general badges that the game shows, how they look, and how their texts are called.
+// The general badges that the game shows, and how they look. The keys of their texts begin with their names.
 #pragma once
 #include "game/core/enum_dictionary.h"
 #include "game/core/string_table.h"
@@ -17,10 +17,10 @@ public:
         void Fields(engine::FieldList& f);
     };
     std::vector<Badge> badgesOrder;
-    EnumDictionary<Badge, std::string> localizationKeyPrefixes;  // a desktop store knows the badges by these
     EnumDictionary<Badge, BadgeImage> badgeImages;
     TextKey songBadgesDescription;
     void Fields(engine::FieldList& f) override;
+    void Loaded() override;
 };
 
 }  // namespace Durazi

@@ -6,6 +6,7 @@
 #include "game/core/edition.h"
 #include "game/platform/steam_manager.h"
 #include "game/playerdata/audio_mixer_utils.h"
+#include "game/playerdata/badge_info.h"
 
 template struct engine::Registered<Durazi::PlayerDataManager>;
 
@@ -385,7 +386,7 @@ engine::Task<> PlayerDataManager::GrantSteamAchievementIfNeeded() {
     for (Badge badge : badgeInfo->badgesOrder)
         if (BadgeProgressCalculators::CalculatorMap().at(badge)->IsAchieved(
                 backend.gameStatsRecord.Get(), backend.playerServerDataProperty.Get().Statistics()))
-            achieved.push_back(badgeInfo->localizationKeyPrefixes[badge]);
+            achieved.emplace_back(engine::EnumName(badge));
     SteamManager::Instance()->SetAchievement(achieved);
 }
 

@@ -9,11 +9,12 @@
 #include "game/core/view_state.h"
 #include "game/playerdata/backend/local_backend_controller.h"
 #include "game/playerdata/backend/social_login.h"
-#include "game/playerdata/badge_info.h"
 #include "game/playerdata/records/player_preference.h"
 #include "game/playerdata/records/user_analytics_profile.h"
 
 namespace Durazi {
+
+class BadgeInfo;
 
 class PlayerDataManager final : public Singleton<PlayerDataManager>, public EditionBehaviour {
 public:

@@ -104,11 +104,11 @@ void BadgeView::LoadBadgeData(const GameStatsRecords& gameStatsRecords, const Pl
     Entries entries;
     for (const Badge badge : badgeInfo->badgesOrder) {
         const auto& calculator = *BadgeProgressCalculators::CalculatorMap().at(badge);
-        const std::string& prefix = badgeInfo->localizationKeyPrefixes[badge];
+        const std::string name(engine::EnumName(badge));
         entries.push_back({.badgeType = BadgeType::General,
                            .image = badgeInfo->badgeImages[badge],
-                           .titleKey = prefix + "_title",
-                           .descriptionKey = prefix + "_description",
+                           .titleKey = name + "_title",
+                           .descriptionKey = name + "_description",
                            .achieved = calculator.IsAchieved(gameStatsRecords, statistics),
                            .currentProgress = calculator.GetProgress(gameStatsRecords, statistics),
                            .maxProgress = calculator.MaxProgress()});

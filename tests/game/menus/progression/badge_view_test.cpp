@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/storage.h"
+#include "engine/graphics/texture.h"
+#include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -77,4 +80,28 @@ TEST_F(Badges, ASongWantsAnAllPerfectOnEachChartThatItHas) {
         counts += page->badgeSelectButtons[2]->progressText->text + " ";
     }
     EXPECT_EQ(counts, "0/1 1/1 ");
+}
+
+TEST(BadgeInfo, TellsDesignersWhatABadgeLacks) {
+    const auto folder = engine::DataFolder() / "badges";
+    const std::string title = "First250Combo_title: one ", description = "First250Combo_description: two ",
+                      picture = "First250Combo: [badge_1 badge_10] ";
+    for (auto& [texts, images, lack] : {std::tuple(title + description, std::string(), "First250Combo has no picture"),
+                                        {title, picture, "text/badges_en has no 'First250Combo_description'"},
+                                        {title + description, picture, ""}}) {
+        engine::WriteFileSafely(folder / "text/en.data", "StringTable { texts: { songs: three } }");
+        engine::WriteFileSafely(folder / "text/badges_en.data", "StringTable { texts: { " + texts + "} }");
+        engine::WriteFileSafely(folder / "shown.data",
+                                "BadgeInfo { badgesOrder: [First250Combo]  songBadgesDescription: songs  "
+                                "badgeImages: { " +
+                                    images + "} }");
+        engine::Library library(folder);
+        engine::AddPictureLoader(library);
+        library.AddFolder(engine::AssetFolder() / "pictures");
+        library.Load<BadgeInfo>("shown");
+        std::string problems;
+        for (auto& problem : library.problems) problems += problem.message;
+        EXPECT_EQ(problems, *lack ? std::string("BadgeInfo: ") + lack : "");
+    }
+    std::filesystem::remove_all(folder);
 }
