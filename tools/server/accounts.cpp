@@ -408,7 +408,8 @@ LoadLeaderboardPlayerProfileResponse LoadPlayerProfiles(Accounts& all, const Ser
     if (!request.playerIds) return response;
     for (auto& id : *request.playerIds)
         if (const auto found = all.Load(id))
-            response.playerProfiles->push_back(found->account.ToPlayerProfile(id, found->profile));
+            response.playerProfiles->push_back(
+                ToPlayerProfile(found->account.ToServerData(id), found->account.songRecordData, found->profile));
     return response;
 }
 LoadAllTimeBestRecordsResponse LoadBests(Accounts&, const ServerAccount& player,

@@ -77,18 +77,10 @@ Snapshot Snapshot::CreateWithLeaderboardData(LeaderboardType type,
 // ---- loading
 
 static Snapshot::Profile LocalPlayer() {
-    const PlayerServerData& account = Account().playerServerDataProperty.Get();
-    auto player = std::make_shared<LeaderboardPlayerProfile>();
-    player->playerId = account.RemoteId();
-    player->remoteProfile = Account().remoteProfileProperty.Get();
-    for (auto* songs : Account().playerSongRecordsDataProperty.Get()->SongBucketNonNullList()) {
-        player->allPerfectCount += songs->AllPerfectCount();
-        player->fullComboCount += songs->FullComboCount();
-        player->clearCount += songs->ClearCount();
-    }
-    player->slashRating = account.SlashRating();
-    player->catchRating = account.CatchRating();
-    return player;
+    const BackendController& account = Account();
+    return std::make_shared<LeaderboardPlayerProfile>(
+        ToPlayerProfile(account.playerServerDataProperty.Get(), *account.playerSongRecordsDataProperty.Get(),
+                        account.remoteProfileProperty.Get()));
 }
 
 void LeaderboardView::Initialize() {

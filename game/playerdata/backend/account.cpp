@@ -8,17 +8,18 @@
 
 namespace Durazi {
 
-LeaderboardPlayerProfile Account::ToPlayerProfile(std::string playerId, RemoteProfile profile) const {
+LeaderboardPlayerProfile ToPlayerProfile(const PlayerServerData& account, const SongRecordData& songs,
+                                         RemoteProfile profile) {
     LeaderboardPlayerProfile player;
-    player.playerId = std::move(playerId);
+    player.playerId = account.RemoteId();
     player.remoteProfile = std::move(profile);
-    for (auto* songs : songRecordData.SongBucketNonNullList()) {
-        player.allPerfectCount += songs->AllPerfectCount();
-        player.fullComboCount += songs->FullComboCount();
-        player.clearCount += songs->ClearCount();
+    for (auto* song : songs.SongBucketNonNullList()) {
+        player.allPerfectCount += song->AllPerfectCount();
+        player.fullComboCount += song->FullComboCount();
+        player.clearCount += song->ClearCount();
     }
-    player.slashRating = slashRatingRecords.Total();
-    player.catchRating = catchRatingRecords.Total();
+    player.slashRating = account.SlashRating();
+    player.catchRating = account.CatchRating();
     return player;
 }
 

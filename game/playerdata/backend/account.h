@@ -19,9 +19,11 @@ struct Account {
     PlayerServerData ToServerData(std::string remoteId) const {
         return {std::move(remoteId), coinCount, inventory, statistics};
     }
-    // As leaderboards show it.
-    LeaderboardPlayerProfile ToPlayerProfile(std::string playerId, RemoteProfile profile) const;
 };
+
+// What leaderboards show of a player.
+LeaderboardPlayerProfile ToPlayerProfile(const PlayerServerData& account, const SongRecordData& songs,
+                                         RemoteProfile profile);
 
 // Every operation changes the account that it is given. One that throws may have done half of it: give it a copy.
 struct AccountRules {

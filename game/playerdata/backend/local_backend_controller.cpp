@@ -179,7 +179,8 @@ Task<std::vector<LeaderboardPlayerProfile>> LocalBackendController::LoadLeaderbo
     std::vector<std::string> playerIds, ErrorCallback) {
     std::vector<LeaderboardPlayerProfile> profiles;
     for (auto& id : playerIds)
-        if (id == remoteId) profiles.push_back(account_.ToPlayerProfile(id, StoredProfile()));
+        if (id == remoteId)
+            profiles.push_back(ToPlayerProfile(account_.ToServerData(id), account_.songRecordData, StoredProfile()));
     co_return profiles;
 }
 
