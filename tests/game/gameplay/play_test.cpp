@@ -227,12 +227,16 @@ TEST_F(Plays, RewindOnceForEachPause) {
     EXPECT_NEAR(play.Clock() - play.rehearsal.Time().HeardPlaybackTime(), delay, 1e-6) << "as the player measured it";
 }
 
-TEST_F(Plays, AreSilentWhileTheyPause) {
+TEST_F(Plays, AreAsLoudAsTheirSongAndSilentWhileTheyPause) {
     const auto song = ShortSong({Note(NoteItemType::Crazy, 9, 6, 12)});
+    const_cast<MusicInfo&>(*song).musicVolume = .5f;
+    const_cast<MusicInfo&>(*song).sfxVolume = .25f;
     Play play(ConfigOf(song, *song->beatmapInfos[0]));
     const auto& bag = *play.world.Root().GetInTree<GameSoundEffectConfigurator>().at(0)->slashFrenzyLifeTime;
     play.RunFor(9);
     EXPECT_TRUE(bag.IsPlaying());
+    EXPECT_EQ(play.rehearsal.Time().musicController->audioSource->volume, .5f);
+    EXPECT_EQ(play.world.Root().GetInTree<KeySoundController>().at(0)->audioSource->volume, .25f);
     play.rehearsal.Setup().Pause();  // the note comes back at once, 3 seconds earlier
     play.RunFor(1);
     EXPECT_FALSE(bag.IsPlaying());

@@ -201,9 +201,11 @@ TEST_F(PlayerData, WritesAChoiceWhenThePlayerRests) {
     game->Frames(40);
     EXPECT_NE(file(), before);
     game->player.appViewState.selectedSortType.Set(SortType::Grade);
+    game->player.appViewState.selectedDifficultyP2.Set(BeatmapDifficulty::Hard);
     engine::App().quitting.Raise();
     const auto& selections = Start().player.appViewState;
     EXPECT_EQ(selections.selectedDifficulty.Get(), BeatmapDifficulty::Hard);
+    EXPECT_EQ(selections.selectedDifficultyP2.Get(), BeatmapDifficulty::Hard);
     EXPECT_EQ(selections.selectedSortType.Get(), SortType::Grade);
 }
 

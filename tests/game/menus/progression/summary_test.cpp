@@ -5,6 +5,7 @@
 
 #include "engine/input/input.h"
 #include "engine/program/content.h"
+#include "engine/sound/sound.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/core/singleton_spawner.h"
@@ -214,6 +215,9 @@ TEST_F(Result, OfTwoPlayersStandsSideBySide) {
     EXPECT_EQ(view->GetState(), State::Stats);
     EXPECT_EQ(Read("playerTag") + " " + Read("perfectValue"), "P1, P2 265, 12");
     EXPECT_EQ(Read("accuracyLabel"), "New best, Accuracy");
+    Run(2);
+    EXPECT_TRUE(std::ranges::any_of(engine::Sounds().Journal(),
+                                    [](auto& sound) { return sound.clip.ends_with("summaryGradeCDF"); }));
 }
 
 TEST_F(Result, NamesTheChartThatIsPlayedNext) {
