@@ -41,7 +41,6 @@ protected:
     }
     void TearDown() override { std::filesystem::remove_all(folder_); }
 
-private:
     void Write(const std::string& name, const std::string& text) {
         std::filesystem::create_directories(folder_);
         std::ofstream(folder_ / name) << text;
@@ -76,11 +75,14 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
         {"track x lead cutof 400\n", "score.txt:7: no sound has a setting 'cutof'"},
         {"track x lead cutoff 4oo\n", "score.txt:7: '4oo' is no number"},
         {"section a 1\nlead 1---------------\n", "section a has no chords"},
+        {"section a 1\nchords C\nslash hands Q...............\n", "score.txt:9: 'Q' is no move of 'slash hands'"},
+        {"section a 1\nchords C\nslash hand 2...............\n", "score.txt:9: there is no row 'slash hand'"},
+        {"charts Willow 1 2\n", "score.txt:7: charts NAME EASY NORMAL HARD"},
     };
     for (auto& [text, message] : mistakes) {
         std::string complaint;
         try {
-            Read(text);
+            Dances(Read(text));
         } catch (const std::runtime_error& error) {
             complaint = error.what();
         }
@@ -175,6 +177,21 @@ TEST_F(SongsTest, TheGameReadsEveryChart) {
     EXPECT_THAT(log.Texts(), ElementsAre());
     EXPECT_THAT(kinds, ElementsAre("Arrow", "Avoid", "Bullet", "Crazy", "Door", "DoubleCatch", "Hold", "Ring",
                                    "SingleCatch", "SlideCatch", "Wheel"));
+}
+
+// Newcomers begin with a copy of it.
+TEST_F(SongsTest, TheSampleOfTheDocumentationIsASong) {
+    const std::string text = engine::ReadWholeFile(engine::AssetFolder() / "songs/README.md").value();
+    const std::string mark = "## A score\n```\n";
+    const size_t begin = text.find(mark) + mark.size();
+    Write("score.txt", text.substr(begin, text.find("```", begin) - begin));
+    const Song song = ReadSong(folder_ / "score.txt", engine::AssetFolder() / "songs/band.txt");
+    EXPECT_NEAR(song.Length(), 23, 1);
+    EXPECT_EQ(song.chartLevels[1][2], 6);
+    for (auto& dance : Dances(song)) {
+        EXPECT_GT(dance.moves.size(), 10u);
+        EXPECT_THAT(dance.complaints, ElementsAre());
+    }
 }
 
 TEST_F(SongsTest, TheBodyComplainsByPlace) {

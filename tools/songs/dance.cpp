@@ -174,7 +174,7 @@ std::vector<Move> Written(const Song& song, Mode mode, Level level) {
             if (row.mode != (hasOwn ? own : common)) continue;
             auto kind = rows.find(row.kind);
             if (kind == rows.end())
-                throw std::runtime_error(section.name + ": there is no row '" + row.mode + " " + row.kind + "'");
+                throw std::runtime_error(row.place + ": there is no row '" + row.mode + " " + row.kind + "'");
             int step = section.step;
             bool open = false;
             for (int bar = 0; bar < section.bars; ++bar) {
@@ -185,7 +185,8 @@ std::vector<Move> Written(const Song& song, Mode mode, Level level) {
                     else if ((open = c != '.' && c != '-')) {
                         auto move = ReadMove(c, row.kind, kind->second, place / size % 2 == 1);
                         if (!move)
-                            throw std::runtime_error(song.Place(step) + " " + row.kind + ": '" + c + "' is no move");
+                            throw std::runtime_error(row.place + ": '" + c + "' is no move of '" + row.mode + " " +
+                                                     row.kind + "'");
                         move->step = step;
                         move->isShown = row.isShown;
                         move->accent = Accent(song, step);

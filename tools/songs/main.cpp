@@ -8,10 +8,12 @@
 #include <malloc.h>
 
 #include <chrono>
+#include <cmath>
 #include <cstdint>
 #include <cstdio>
 #include <fstream>
 #include <future>
+#include <iomanip>
 #include <iostream>
 #include <limits>
 #include <sstream>
@@ -83,7 +85,9 @@ std::vector<fs::path> Scores(const std::vector<std::string>& wanted = {}) {
 double PreviewStart(const Song& song) {
     for (auto& section : song.sections)
         if (section.name == song.preview) return std::max(0.0, song.Time(section.step) - 0.5);
-    throw std::runtime_error(song.id + ": there is no section '" + song.preview + "' to preview");
+    throw std::runtime_error(song.id + "/score.txt: " +
+                             (song.preview.empty() ? "'preview' names no section for the menus"
+                                                   : "there is no section '" + song.preview + "' to preview"));
 }
 
 void MakeCharts(const Song& song, const fs::path& folder) {
@@ -109,6 +113,35 @@ void MakeSound(const Song& song, const fs::path& folder) {
     std::printf("%.0f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
+// What the game knows about a song. Tutorials and jokes have more to say, and an info.data beside their score.
+std::string Info(const Song& song) {
+    for (auto& [word, isThere] : {std::pair{"title", !song.title.empty()},
+                                  {"artist", !song.artist.empty()},
+                                  {"charts", song.chartLevels[0][0] > 0}})
+        if (!isThere) throw std::runtime_error(song.id + "/score.txt: it lacks a line '" + word + "'");
+    const std::string folder = "songs/" + song.id + "/";
+    std::ostringstream info;
+    info << "// Made from assets/" << folder << "score.txt.\nMusicInfo {\n    id: " << song.id
+         << "  musicBpm: " << std::lround(song.tempo)
+         << "\n    defaultMusicName: { locale: en  localizedString: " << std::quoted(song.title)
+         << " }\n    defaultArtistName: { locale: en  localizedString: " << std::quoted(song.artist)
+         << " }\n    musicAudioClipAddress: " << folder << "song  musicShortAudioClipAddress: " << folder
+         << "preview  musicJacketAddress: " << folder << "cover\n    beatmapInfos: [\n";
+    constexpr const char *modes[] = {"Slash", "Catch"}, *worlds[] = {"slashSceneType: Slash", "catchSceneType: Catch"},
+                         *levels[] = {"Easy", "Normal", "Hard"};
+    for (auto& dance : Dances(song)) {
+        const auto mode = static_cast<size_t>(dance.mode), level = static_cast<size_t>(dance.level);
+        const std::string name = ChartName(song, dance);
+        info << "        { BeatmapInfo { id: " << name << "  gameModeType: " << modes[mode]
+             << "  beatmapDifficulty: " << levels[level]
+             << "  beatmapDifficultyLevel: " << song.chartLevels[mode][level] << "  " << worlds[mode] << "Scene"
+             << song.world << "  beatmapper: " << song.beatmapper << "  baseBeatmap: " << folder << name
+             << "  visualBeatmap: " << folder << "scenes } }\n";
+    }
+    info << "    ]\n}\n";
+    return info.str();
+}
+
 // What other tools want to know about a song without listening to it. Written last: it vouches for the rest.
 std::string Facts(const Song& song, const std::string& fingerprint) {
     std::ostringstream json;
@@ -125,12 +158,25 @@ void MakeSongs(const std::vector<fs::path>& paths, bool sound, bool changedOrNot
         const fs::path folder = made / "songs" / song.id, facts = folder / "song.json";
         fs::create_directories(folder);
         MakeCharts(song, folder);
+        if (fs::exists(path.parent_path() / "info.data"))
+            fs::remove(folder / "info.data");
+        else
+            WriteText(folder / "info.data", Info(song));
         if (!sound || !song.music.empty()) continue;
         const std::string fingerprint = Fingerprint(song);
         const bool current = fs::exists(folder / "song.ogg") && ReadText(facts).find(fingerprint) != std::string::npos;
         if (!current || changedOrNot) MakeSound(song, folder);
         WriteText(facts, Facts(song, fingerprint));
     }
+}
+
+// The game plays whatever it finds, so nothing may stay of a song that is gone.
+void ForgetSongs() {
+    if (!fs::exists(made / "songs")) return;
+    std::vector<fs::path> gone;
+    for (auto& entry : fs::directory_iterator(made / "songs"))
+        if (!fs::exists(songFolder / entry.path().filename() / "score.txt")) gone.push_back(entry.path());
+    for (auto& folder : gone) fs::remove_all(folder);
 }
 
 // Every section of these scores is a sound of its own.
@@ -199,6 +245,7 @@ int main(int argc, char** argv) try {
     const std::string command = argc > 1 ? argv[1] : "";
     const std::vector<std::string> names(argv + std::min(argc, 2), argv + argc);
     if (command == "make") {
+        ForgetSongs();
         MakeSongs(Scores(), true, false);
         MakeSounds(false);
     } else if (command == "render") {

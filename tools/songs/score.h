@@ -1,6 +1,7 @@
 // A song as text: key, tempo, tracks that play sounds of the band, sections of bars, and the dance under them.
 // One character of a row is one step, a sixteenth of a bar. assets/songs/README.md teaches the notation.
 #pragma once
+#include <array>
 #include <filesystem>
 #include <map>
 #include <string>
@@ -47,6 +48,7 @@ struct Track {
 };
 
 struct DanceRow {
+    std::string place;              // "lanterns-up/score.txt:58"
     std::string mode, kind;         // "slash", "hands"; "easy" and "hard" are levels of "catch"
     bool isShown = false;           // by a teacher, who can do more than a body
     std::vector<std::string> bars;  // repeated until the section ends
@@ -64,14 +66,18 @@ struct Section {
 };
 
 struct Song {
-    std::string id, title, artist, key;
-    std::string preview;    // the section heard in the menus
-    std::string music;      // another song's, to which this one is danced; it has no sound of its own
-    bool tutorial = false;  // one chart for each mode, danced as written
-    double tempo = 120;     // beats a minute
-    double swing = 0;       // how late every second step is, in steps
-    int stepsPerBar = 16;   // 12: triplets
-    int tonic = 57;         // pitch of scale step 1
+    std::string id;  // the name of its folder
+    std::string title, artist, key;
+    std::string preview;               // the section heard in the menus
+    std::string music;                 // another song's, to which this one is danced; it has no sound of its own
+    bool tutorial = false;             // one chart for each mode, danced as written
+    std::string beatmapper = "Birch";  // who wrote the charts
+    int world = 1;                     // the one behind its notes
+    std::array<std::array<int, 3>, 2> chartLevels{};  // how hard they are, for each mode and level
+    double tempo = 120;                               // beats a minute
+    double swing = 0;                                 // how late every second step is, in steps
+    int stepsPerBar = 16;                             // 12: triplets
+    int tonic = 57;                                   // pitch of scale step 1
     std::vector<int> scale;
     Settings mix;  // eq, hall
     std::vector<Track> tracks;

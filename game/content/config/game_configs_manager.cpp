@@ -55,7 +55,33 @@ engine::Asset<BookInfo> BookCollectionConfig::GetTutorialBook(GameModeType gameM
 void BasicAddressableConfig::Fields(engine::FieldList& f) {
     FIELDS(f, musicMenuData, bookCollectionConfig, rewardConfig);
 }
+// Whatever has a folder in songs/: those of the menus first, in their order. One with a mistake is reported, and
+// doesn't take the others along.
+static std::vector<engine::Asset<MusicInfo>> FindSongs(std::vector<std::string> names) {
+    std::set<std::string> others;
+    for (auto& content : engine::Content().Folders()) {
+        std::error_code absent;
+        for (auto& entry : std::filesystem::directory_iterator(content / "songs", absent))
+            if (std::ranges::find(names, entry.path().filename().string()) == names.end())
+                others.insert(entry.path().filename());
+    }
+    names.insert(names.end(), others.begin(), others.end());
+    std::vector<engine::Asset<MusicInfo>> songs;
+    for (auto& name : names) {
+        const std::string info = "songs/" + name + "/info";
+        if (!engine::Content().Has(info)) continue;
+        try {
+            const auto song = engine::Content().Load<MusicInfo>(info);
+            if (!song->IsRandom()) songs.push_back(song);
+        } catch (const std::runtime_error&) {
+        }
+    }
+    return songs;
+}
+
 void BasicAddressableConfig::Loaded() {
+    if (musicMenuData.allMusicInfos.empty())
+        musicMenuData.allMusicInfos = FindSongs(musicMenuData.releasedMusicCollection);
     // A file with a mistake was reported, and must not take the others along.
     std::erase(musicMenuData.allMusicInfos, nullptr);
     std::erase(bookCollectionConfig.catchBooks, nullptr);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "game/content/config/game_configs_manager.h"
+
 template struct engine::Registered<Durazi::SharedConfigs>;
 
 namespace Durazi {
@@ -60,7 +62,28 @@ std::optional<RoadReward> RewardJourneyConfigs::ResolveReward(RewardJourneyData:
 void SharedConfigs::Fields(engine::FieldList& f) {
     FIELDS(f, rewardJourneyConfigs, ratingConfig, prices);
 }
+// Songs say themselves how hard their charts are.
+static std::vector<MusicBeatmapInfo> LevelsOfSongs() {
+    std::vector<MusicBeatmapInfo> all;
+    for (auto& song : engine::Content().Load<BasicAddressableConfig>("config/basic")->musicMenuData.allMusicInfos) {
+        MusicBeatmapInfo levels;
+        int* places[2][3] = {{&levels.slashEasy, &levels.slashNormal, &levels.slashHard},
+                             {&levels.catchEasy, &levels.catchNormal, &levels.catchHard}};
+        for (auto& chart : song->beatmapInfos) {
+            if (chart->notIncludedInRating) continue;
+            levels.musicInfoId = song->id;
+            *places[int(chart->gameModeType)][int(chart->beatmapDifficulty)] = chart->beatmapDifficultyLevel;
+        }
+        if (!levels.musicInfoId.empty()) all.push_back(levels);
+    }
+    return all;
+}
+
 void SharedConfigs::Loaded() {
+    if (ratingConfig.musicBeatmapInfos.empty()) {
+        ratingConfig.musicBeatmapInfos = LevelsOfSongs();
+        ratingConfig.Loaded();
+    }
     // Each must be worth something when it is claimed.
     for (auto* road :
          {&rewardJourneyConfigs.starRoadConfig.standardBlocks, &rewardJourneyConfigs.starRoadConfig.bonusBlocks})

@@ -17,10 +17,14 @@ using Stats = PlayerServerData;
 
 namespace {
 
+struct AllContent : engine::Library {
+    AllContent() : Library(engine::AssetFolder()) { engine::AddContent(*this); }
+};
+
 // The services of a running game, without a scene.
 struct Game {
     engine::FrameLoop loop;
-    engine::Library library{engine::AssetFolder()};
+    AllContent library;
     engine::World world{loop};
     engine::Node& services = Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
     Game() { Frames(2); }
