@@ -26,7 +26,7 @@ void SummaryStatsSectionBase::PlayStatsCountingSFX() {
 // ---- a result
 
 void SummaryStatsSection::GradientStatusPair::Fields(engine::FieldList& f) {
-    FIELDS(f, badge, preset);
+    FIELDS(f, badge, preset, textColor);
 }
 void SummaryStatsSection::Fields(engine::FieldList& f) {
     FIELDS(f, statsPageEntryAnimation, gradeFalls, accuracyLabel, comboLabel, perfectLabel, comboFlag, newBestFlag,
@@ -99,8 +99,9 @@ void SummaryStatsSection::ShowCombo(const GameStats& stats) {
 }
 void SummaryStatsSection::ShowFlag(SongBadge badge, const char* text) {
     comboFlag->SetEnabled(true);
-    comboFlag->colors = std::ranges::find(gradientPresets, badge, &GradientStatusPair::badge)->preset->gradient;
-    comboLabel->color = engine::vec4(1);
+    const auto look = std::ranges::find(gradientPresets, badge, &GradientStatusPair::badge);
+    comboFlag->colors = look->preset->gradient;
+    comboLabel->color = look->textColor;
     comboLabel->text = TableNameMethods::GetLocalizedString(text);
 }
 

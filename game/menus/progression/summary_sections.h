@@ -41,6 +41,7 @@ public:
     struct GradientStatusPair {
         SongBadge badge{};
         engine::Asset<Halix::Shaders::GradientPresetAsset> preset;
+        engine::vec4 textColor{1};
         void Fields(engine::FieldList& f);
     };
     // Its steps with the labels "newBest", "comboFlag", "clear" and "secondPlayer" play only for these.
