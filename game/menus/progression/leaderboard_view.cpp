@@ -78,9 +78,9 @@ Snapshot Snapshot::CreateWithLeaderboardData(LeaderboardType type,
 
 static Snapshot::Profile LocalPlayer() {
     const BackendController& account = Account();
-    return std::make_shared<LeaderboardPlayerProfile>(
-        ToPlayerProfile(account.playerServerDataProperty.Get(), *account.playerSongRecordsDataProperty.Get(),
-                        account.remoteProfileProperty.Get()));
+    return std::make_shared<LeaderboardPlayerProfile>(ToPlayerProfile(account.playerServerDataProperty.Get(),
+                                                                      *account.playerSongRecordsDataProperty.Get(),
+                                                                      account.remoteProfileProperty.Get()));
 }
 
 void LeaderboardView::Initialize() {

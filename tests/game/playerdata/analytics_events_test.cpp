@@ -24,6 +24,7 @@ struct Analytics : testing::Test {
     engine::Node* services = nullptr;
 
     Analytics() {
+        engine::AddContent(library);
         std::filesystem::remove_all(folder);
         engine::SetDataFolder(folder);
         Start();

@@ -225,7 +225,6 @@ TEST_F(SongSelection, KeepsItsSongWhileAnotherPageCoversIt) {
     EXPECT_TRUE(isHidden("paper-boats"));
     EXPECT_EQ(Heard(), "");
     page->EnterForeground(ViewIdentifier::MusicCustomization, false).Forget();
-    page->ViewDidBecomeTopView(false);
     Run(.1);
     EXPECT_TRUE(isHidden("paper-boats")) << "its cover is still on the way back";
     page->ViewDidBecomeTopView(false);
