@@ -1,6 +1,7 @@
 #include "game/menus/home/daily_reward_view.h"
 
 #include "engine/animation/feedback.h"
+#include "engine/graphics/camera.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
@@ -27,6 +28,20 @@ template struct engine::Registered<Durazi::DailyRewardView>;
 namespace Durazi {
 
 using JourneyType = RewardJourneyData::JourneyType;
+
+// The page keeps its width on narrow screens, so the camera shows more above and below there, not less at the sides.
+class DailyRewardStageCamera final : public engine::Camera {
+public:
+    void OnUpdate() override {
+        const engine::vec2 size = TargetSize();
+        const float height = 9 / 16.f * size.x / size.y;  // of a usual screen's, for the same width
+        fieldOfView = glm::degrees(2 * glm::atan(glm::tan(glm::radians(angle_) / 2) / glm::min(height, 1.f)));
+    }
+
+private:
+    void OnCreate() override { angle_ = fieldOfView; }
+    float angle_ = 0;
+};
 
 static BackendController& Account() {
     return PlayerDataManager::Instance()->BackendController();
@@ -179,3 +194,5 @@ engine::Task<bool> DailyRewardView::PresentReward(int rewardIndex, SimpleReward 
 }
 
 }  // namespace Durazi
+
+template struct engine::Registered<Durazi::DailyRewardStageCamera>;
