@@ -53,7 +53,8 @@ void ServerLoadingVeil::OnUpdate() {
     };
     fade(*spinnerGroup, state_ == State::Loading);
     fade(*errorDialogGroup, state_ == State::Error);
-    if (spinnerGroup->alpha == 0 && errorDialogGroup->alpha == 0) GetNode().SetActive(false);
+    const bool isGone = state_ == State::Hidden && spinnerGroup->alpha == 0 && errorDialogGroup->alpha == 0;
+    if (isGone) GetNode().SetActive(false);
 }
 void ServerLoadingVeil::HandleEnter() {
     if (state_ == State::Error) RetryRequested.Raise();
