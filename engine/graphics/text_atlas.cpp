@@ -27,7 +27,6 @@ constexpr const char* fontFiles[] = {
     "truetype/noto/NotoSansMalayalamUI-Bold.ttf",  "truetype/noto/NotoSansSinhalaUI-Bold.ttf",
     "truetype/ancient-scripts/Symbola_hint.ttf",   "opentype/unifont/unifont.otf",
     "opentype/unifont/unifont_upper.otf"};
-constexpr int eastAsianFace = 2;
 
 // ---- a glyph's outline as straight pieces, in pixels ----
 struct Piece {
@@ -160,10 +159,10 @@ void WriteDistances(const std::vector<Piece>& pieces, vec2 corner, int width, in
 struct TextAtlas::Face {
     hb_font_t* font = nullptr;
 
-    Face(const char* file, unsigned index) {
+    explicit Face(const char* file) {
         const std::string path = (std::filesystem::path(fontFolder) / file).string();
         hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
-        hb_face_t* face = hb_face_create(blob, index);
+        hb_face_t* face = hb_face_create(blob, 0);
         if (hb_face_get_glyph_count(face)) {
             font = hb_font_create(face);
             hb_font_set_scale(font, em * 64, em * 64);
@@ -177,26 +176,13 @@ struct TextAtlas::Face {
 };
 
 TextAtlas::TextAtlas() : texture_(std::make_shared<Texture>(atlasWidth, firstHeight, PixelFormat::Grey)) {
-    for (const char* file : fontFiles) faces_.push_back(std::make_unique<Face>(file, 0));
+    for (const char* file : fontFiles) faces_.push_back(std::make_unique<Face>(file));
 }
 TextAtlas::~TextAtlas() = default;
 
 TextAtlas& Letters() {
     static TextAtlas& atlas = *new TextAtlas;  // never destroyed: objects may not outlive the tables they are listed in
     return atlas;
-}
-
-void TextAtlas::SetLanguage(std::string_view language) {
-    struct Variant {
-        std::string_view language;
-        unsigned index;
-    };
-    constexpr Variant variants[] = {{"ja", 0}, {"ko", 1}, {"zh-Hant", 3}, {"zh-TW", 3}, {"zh-HK", 4}, {"zh", 2}};
-    for (const Variant& variant : variants)
-        if (language.starts_with(variant.language)) {
-            faces_[eastAsianFace] = std::make_unique<Face>(fontFiles[eastAsianFace], variant.index);
-            return Forget();
-        }
 }
 
 bool TextAtlas::Covers(int face, char32_t character) const {

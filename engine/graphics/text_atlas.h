@@ -35,13 +35,9 @@ public:
     const AtlasGlyph& Glyph(int face, uint32_t index);
     vec2 LineExtent(Font) const;  // above and below the baseline, in em
 
-    // Chinese, Japanese and Korean write the same characters a little differently: "ja", "ko", "zh-Hans", "zh-Hant".
-    void SetLanguage(std::string_view language);
-
     const Texture& GetTexture() const { return *texture_; }
     // Glyphs stay where they are while this is the same.
     uint32_t Generation();
-    size_t GlyphCount() const { return glyphs_.size(); }
 
 private:
     struct Face;
