@@ -6,6 +6,7 @@
 
 #include "engine/program/launch.h"
 #include "game/bodypose/body_pose_detection.h"
+#include "game/content/beatmap/lanes.h"
 #include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_life_cycle.h"
@@ -165,39 +166,32 @@ void Dancer::WaveUntil(double end) {
 
 void Dancer::LearnLaneNote(const NoteItem& note) {
     const double time = note.startTimestamp;
-    const int lane = note.targetLane;
-    auto isOneOf = [&](std::initializer_list<int> lanes) { return std::ranges::find(lanes, lane) != lanes.end(); };
+    const Lane& lane = LaneOf(GameModeType::Slash, note.targetLane);
+    const Hand hand = lane.hand == LaneSide::Right ? Right : Left;
+    const float side = lane.side == LaneSide::Right ? 1 : -1;
     static const std::map<NoteHitDirection, vec2> ways{
         {NoteHitDirection::Up, {0, 1}},         {NoteHitDirection::Down, {0, -1}},
         {NoteHitDirection::Left, {-1, 0}},      {NoteHitDirection::Right, {1, 0}},
         {NoteHitDirection::UpLeft, {-1, 1}},    {NoteHitDirection::UpRight, {1, 1}},
         {NoteHitDirection::DownLeft, {-1, -1}}, {NoteHitDirection::DownRight, {1, -1}}};
 
-    switch (note.noteType) {
-        case NoteItemType::Arrow: {
-            const Hand hand = lane % 2 ? Right : Left;
-            const float side = (hand == Right) != note.isFlippedArrow ? 1 : -1;
-            return Stroke(hand, time, {side * 11, note.isAirArrow ? 4 : 0}, ways.at(note.HitDirection()));
-        }
-        case NoteItemType::Ring: {
-            const Hand hand = lane == 13 || lane == 15 || lane % 10 == 1 ? Right : Left;
-            const bool crosses = isOneOf({120, 121, 140, 141});
-            return Circle(hand, time, {(hand == Right) != crosses ? 14 : -14, 0});
-        }
+    switch (lane.type) {  // which a modifier may have changed
+        case NoteItemType::Arrow:
+            return Stroke(hand, time, {side * 11, lane.height == LaneHeight::High ? 4 : 0},
+                          ways.at(note.HitDirection()));
+        case NoteItemType::Ring:
+            return Circle(hand, time, {side * 14, 0});
         case NoteItemType::Bullet: {
-            const Hand hand = isOneOf({18, 19, 119}) ? Right : Left;
-            const float side = hand == Right ? 1 : -1;
-            const vec2 place = isOneOf({16, 18})   ? vec2(side * 25, 0)
-                               : isOneOf({17, 19}) ? vec2(side * 19, -13)
-                                                   : vec2(side * -11, -10);
+            const vec2 place = lane.height != LaneHeight::Low ? vec2(side * 25, 0)
+                               : lane.side == lane.hand       ? vec2(side * 19, -13)
+                                                              : vec2(side * 11, -10);
             return hands_[hand].Stay(time - early, time + late, place);
         }
         case NoteItemType::Door:
         case NoteItemType::Hold:
-            return Lean(time - early, std::max(time + late, double(note.EndTimestamp())),
-                        {isOneOf({3, 7}) ? -10 : 10, 0});
+            return Lean(time - early, std::max(time + late, double(note.EndTimestamp())), {side * 10, 0});
         case NoteItemType::Avoid:
-            return Lean(time - 0.15, time + 0.5, lane == 50 ? vec2(0, -12) : vec2(lane == 5 ? 10 : -10, 0));
+            return Lean(time - 0.15, time + 0.5, lane.side == LaneSide::Middle ? vec2(0, -12) : vec2(side * -10, 0));
         default:
             return;
     }
@@ -206,27 +200,28 @@ void Dancer::LearnLaneNote(const NoteItem& note) {
 void Dancer::LearnPlaceNote(const NoteItem& note) {
     const CatchGameConfig& layout = CatchGameConfig::Instance();
     const double time = note.startTimestamp;
-    const int lane = note.targetLane;
-    if (note.noteType == NoteItemType::Wheel) {
-        const float tilt = lane == 80 || lane == 83 ? -1 : 1;  // positive: the right hand is the upper one
+    const Lane& lane = LaneOf(GameModeType::Catch, note.targetLane);
+    const bool isInMiddle = lane.side == LaneSide::Middle;
+    if (lane.type == NoteItemType::Wheel) {
+        const float tilt = lane.hand == LaneSide::Right ? 1 : -1;  // positive: the right hand is the upper one
         for (Hand hand : {Left, Right}) {
             const float side = hand == Left ? -1 : 1;
             hands_[hand].Stay(time - early, time + late, vec2(0, -8) + vec2(9, 7 * tilt) * side);
         }
-    } else if (note.noteType == NoteItemType::DoubleCatch) {
+    } else if (lane.type == NoteItemType::DoubleCatch) {
         const vec2 place =
-            InchesOf(lane == 30 ? layout.centerLocation : layout.doubleTargetLocations.at(size_t(lane - 20)));
+            InchesOf(isInMiddle ? layout.centerLocation : layout.doubleTargetLocations.at(size_t(lane.place)));
         for (Track& hand : hands_) hand.Stay(time - early, time + late, place);
         LeanTowards(time, place);
-    } else if (note.noteType == NoteItemType::SingleCatch) {
-        const bool inMiddle = lane == 10;
+    } else if (lane.type == NoteItemType::SingleCatch) {
         const Hand rested = hands_[Left].keys.back().time < hands_[Right].keys.back().time ? Left : Right;
-        const Hand hand = inMiddle ? rested : lane < 5 ? Left : Right;
-        hands_[hand].Stay(time - early, time + late,
-                          InchesOf(inMiddle ? layout.centerLocation : layout.singleTargetLocations.at(size_t(lane))));
+        const Hand hand = isInMiddle ? rested : lane.hand == LaneSide::Left ? Left : Right;
+        hands_[hand].Stay(
+            time - early, time + late,
+            InchesOf(isInMiddle ? layout.centerLocation : layout.singleTargetLocations.at(size_t(lane.place))));
     } else {
         // The movement is complete when the hand is still at the slide's beginning.
-        const Hand hand = lane % 10 < 5 ? Left : Right;
+        const Hand hand = lane.hand == LaneSide::Left ? Left : Right;
         const vec2 start = InchesOf(note.slashConfig->start2D),
                    way = glm::normalize(note.slashConfig->end2D - note.slashConfig->start2D);
         vec2 middle = start - way;

@@ -1,6 +1,7 @@
 #include "game/gameplay/body_toggle_states.h"
 
 #include "engine/base/format.h"
+#include "game/content/beatmap/lanes.h"
 #include "game/gameplay/note_renderers.h"
 #include "game/gameplay/touch_bar.h"
 #include "game/gameplay/touch_controls.h"
@@ -90,15 +91,19 @@ TouchBar& CatchToggleStateManager::CreateSlideTouchBar(const NoteSlashConfig& sl
 }
 
 engine::Ref<ToggleStateCore> CatchToggleStateManager::GetToggleState(const NoteItem& noteItem) {
-    const int lane = noteItem.targetLane;
-    if (lane >= 0 && lane <= 10) return singleHandToggleStates.at(size_t(lane));
-    if (lane >= 20 && lane <= 30) return doubleHandToggleStates.at(size_t(lane - 20));
-    for (int slides : {40, 60, 100, 120, 140, 160})
-        if (lane >= slides && lane < slides + 10) return toggleStatesBySlashConfig_.at(noteItem.slashConfig.get());
-    if (lane == 80 || lane == 83) return wheelToggleStateNeg;
-    if (lane == 81 || lane == 82) return wheelToggleStatePos;
-    throw std::out_of_range(engine::Format("Unexpected toggle state query (laneIndex={0}, direction={1})", lane,
-                                           engine::EnumName(noteItem.HitDirection())));
+    const Lane& lane = LaneOf(GameModeType::Catch, noteItem.targetLane);
+    switch (lane.type) {
+        case NoteItemType::SingleCatch:
+            return singleHandToggleStates.at(size_t(lane.place));
+        case NoteItemType::DoubleCatch:
+            return doubleHandToggleStates.at(size_t(lane.place));
+        case NoteItemType::SlideCatch:
+            return toggleStatesBySlashConfig_.at(noteItem.slashConfig.get());
+        case NoteItemType::Wheel:
+            return lane.hand == LaneSide::Left ? wheelToggleStateNeg : wheelToggleStatePos;
+        default:
+            throw std::out_of_range(engine::Format("nothing judges the notes of lane {0}", noteItem.targetLane));
+    }
 }
 
 // ---- the lane mode
@@ -144,58 +149,30 @@ SlashToggleStateManager::State SlashToggleStateManager::GetStrokeControl(const S
 }
 
 SlashToggleStateManager::State SlashToggleStateManager::GetToggleState(const NoteItem& noteItem) {
-    const bool easy = noteItem.sequenceOffsetTime < ringEasyTimeRange;
-    switch (noteItem.targetLane) {
-        case 0:
-        case 30:
-            return GetStrokeControl(leftStrokeOnLeftPositionStates_, noteItem.HitDirection());
-        case 1:
-        case 31:
-            return GetStrokeControl(rightStrokeOnRightPositionStates_, noteItem.HitDirection());
-        case 20:
-        case 40:
-            return GetStrokeControl(leftStrokeOnRightPositionStates_, noteItem.HitDirection());
-        case 21:
-        case 41:
-            return GetStrokeControl(rightStrokeOnLeftPositionStates_, noteItem.HitDirection());
-        case 3:
-        case 7:
-            return leftChestTouchBar;
-        case 4:
-        case 8:
-            return rightChestTouchBar;
-        case 5:
-            return leftAvoidTouchBar;
-        case 6:
-            return rightAvoidTouchBar;
-        case 50:
-            return upAvoidTouchBar;
-        case 12:
-        case 14:
-        case 100:
-        case 120:
-        case 130:
-        case 140:
-            return easy ? leftRingCircleControlEasyToggleState : leftRingCircleControlToggleState;
-        case 13:
-        case 15:
-        case 101:
-        case 121:
-        case 131:
-        case 141:
-            return easy ? rightRingCircleControlEasyToggleState : rightRingCircleControlToggleState;
-        case 16:
-            return leftArmTouchControlLeftSideToggleState;
-        case 17:
-            return leftArmTouchControlLeftBottomToggleState;
-        case 18:
-            return rightArmTouchControlRightSideToggleState;
-        case 19:
-            return rightArmTouchControlRightBottomToggleState;
-        case 117:
-            return leftArmTouchControlRightBottomToggleState;
-        case 119:
-            return rightArmTouchControlLeftBottomToggleState;
+    const Lane& lane = LaneOf(GameModeType::Slash, noteItem.targetLane);
+    const bool isLeftHand = lane.hand == LaneSide::Left, isOnLeft = lane.side == LaneSide::Left;
+    switch (lane.type) {
+        case NoteItemType::Arrow: {
+            const States& ofLeftHand = isOnLeft ? leftStrokeOnLeftPositionStates_ : leftStrokeOnRightPositionStates_;
+            const States& ofRightHand = isOnLeft ? rightStrokeOnLeftPositionStates_ : rightStrokeOnRightPositionStates_;
+            return GetStrokeControl(isLeftHand ? ofLeftHand : ofRightHand, noteItem.HitDirection());
+        }
+        case NoteItemType::Ring:
+            if (noteItem.sequenceOffsetTime < ringEasyTimeRange)
+                return isLeftHand ? leftRingCircleControlEasyToggleState : rightRingCircleControlEasyToggleState;
+            return isLeftHand ? leftRingCircleControlToggleState : rightRingCircleControlToggleState;
+        case NoteItemType::Bullet:
+            if (lane.height != LaneHeight::Low)
+                return isLeftHand ? leftArmTouchControlLeftSideToggleState : rightArmTouchControlRightSideToggleState;
+            if (isLeftHand)
+                return isOnLeft ? leftArmTouchControlLeftBottomToggleState : leftArmTouchControlRightBottomToggleState;
+            return isOnLeft ? rightArmTouchControlLeftBottomToggleState : rightArmTouchControlRightBottomToggleState;
+        case NoteItemType::Door:
+        case NoteItemType::Hold:
+            return isOnLeft ? leftChestTouchBar : rightChestTouchBar;
+        case NoteItemType::Avoid:
+            if (lane.height == LaneHeight::High) return upAvoidTouchBar;
+            return isOnLeft ? leftAvoidTouchBar : rightAvoidTouchBar;
         default:
             return nullptr;
     }

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/base/log.h"
+#include "game/content/beatmap/lanes.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/content/config/music_info.h"
 
@@ -13,10 +14,6 @@ namespace Durazi {
 namespace {
 
 using Notes = std::vector<NoteItemPtr>;
-
-bool IsIn(int lane, int first, int last) {
-    return lane >= first && lane <= last;
-}
 
 SlashConfigPtr CatchSlide(ParsedBeatmap::ParsedNoteItem::CatchSlashConfigType type, int index) {
     using enum ParsedBeatmap::ParsedNoteItem::CatchSlashConfigType;
@@ -47,20 +44,21 @@ void ModifyDirection(NoteItem& note, BeatmapModType modType) {
     note.slashConfig = std::move(down);
 }
 
-// Rings on one side follow the latest arrow of that side: they move to a lane of its own kind and show its direction.
-void FollowArrows(Notes& notes, int ringLane, int side) {
+// Some rings follow the latest arrow of their hand: they move to a lane of its own kind and show its direction.
+void FollowArrows(Notes& notes, LaneSide hand) {
+    const int ringLane = LaneLike(GameModeType::Slash, {NoteItemType::Ring, hand});
     NoteItemPtr mother;
     for (auto& note : notes) {
-        int lane = note->targetLane;
-        if (lane == ringLane) {
+        const Lane& lane = LaneOf(GameModeType::Slash, note->targetLane);
+        if (note->targetLane == ringLane) {
             if (!mother) {
                 engine::LogWarning("Unexpected post-slash touch note without a mother note assigned.");
                 continue;
             }
             note->isPostSlashRingNote = true;
             note->postSlashRingMotherNoteSlashConfig = mother->slashConfig;
-            note->targetLane = mother->targetLane + 100;
-        } else if (lane == side || lane == 20 + side || lane == 30 + side || lane == 40 + side) {
+            note->targetLane = mother->targetLane + ringAfterArrow;
+        } else if (lane.type == NoteItemType::Arrow && lane.hand == hand) {
             mother = note;
         }
     }
@@ -78,13 +76,10 @@ void MarkPairs(Notes& notes, NoteItemType type) {
 }
 
 // Notes of one lane that follow each other faster than this (in seconds) belong together. 0: never.
-float ConnectionGap(GameModeType mode, int lane) {
-    if (mode == GameModeType::Catch) return IsIn(lane, 0, 10) || IsIn(lane, 80, 83) ? 0.3f : 0;
-    if (IsIn(lane, 0, 9) || IsIn(lane, 20, 50) || IsIn(lane, 201, 202)) return 0;
-    static constexpr int ringsAndBullets[] = {100, 101, 117, 119, 120, 121, 130, 131, 140, 141};
-    if (IsIn(lane, 10, 19) || std::ranges::find(ringsAndBullets, lane) != std::end(ringsAndBullets)) return 0.5f;
-    engine::LogError("Unexpected laneIndex: {0}", lane);
-    throw std::out_of_range("laneIndex");
+float ConnectionGap(const Lane& lane) {
+    using enum NoteItemType;
+    if (lane.type == SingleCatch || lane.type == Wheel) return 0.3f;
+    return lane.type == Ring || lane.type == Bullet ? 0.5f : 0;
 }
 
 void MarkSequence(std::span<const NoteItemPtr> run) {
@@ -137,26 +132,36 @@ NoteItem ParsedBeatmap::ParsedNoteItem::ToNoteItem(float timeOffset) const {
     return note;
 }
 
-std::map<int, int> BeatmapModTypeUtils::LaneIndexModSpec(BeatmapModType modType, GameModeType gameModeType) {
-    if (gameModeType == GameModeType::Catch) {
-        std::map<int, int> lanes;
-        if (modType == BeatmapModType::CatchSlideToTouch)
-            for (int slides : {40, 60, 100, 120, 140, 160})
-                for (int place = 0; place < 10; ++place) lanes[slides + place] = place;
-        return lanes;
-    }
+static Lane Modified(Lane lane, BeatmapModType modType) {
+    using enum NoteItemType;
+    using enum LaneSide;
     switch (modType) {
         case BeatmapModType::SlashDoorToAvoid:
-            return {{3, 6}, {4, 5}};
+            if (lane.type == Door) return {Avoid, Middle, lane.side == Left ? Right : Left};
+            break;
         case BeatmapModType::SlashArrowToBullet:
-            return {{0, 16}, {1, 18}, {20, 16}, {21, 18}, {30, 17}, {31, 19}, {40, 17}, {41, 19}};
+            if (lane.type == Arrow)
+                return {Bullet, lane.hand, lane.hand, lane.height == LaneHeight::High ? LaneHeight::Low : lane.height};
+            break;
         case BeatmapModType::SlashArrowToRing:
-            return {{0, 12}, {1, 13}, {20, 12}, {21, 13}, {30, 14}, {31, 15}, {40, 14}, {41, 15}};
+            if (lane.type == Arrow) return {Ring, lane.hand, lane.hand, lane.height};
+            break;
         case BeatmapModType::SlashAvoidToUpAvoid:
-            return {{5, 50}, {6, 50}};
+            if (lane.type == Avoid) return {Avoid, Middle, Middle, LaneHeight::High};
+            break;
+        case BeatmapModType::CatchSlideToTouch:
+            if (lane.type == SlideCatch) lane.type = SingleCatch;
+            break;
         default:
-            return {};
+            break;
     }
+    return lane;
+}
+std::map<int, int> BeatmapModTypeUtils::LaneIndexModSpec(BeatmapModType modType, GameModeType gameModeType) {
+    std::map<int, int> lanes;
+    for (auto& [index, lane] : LanesOf(gameModeType))
+        if (const Lane other = Modified(lane, modType); other != lane) lanes[index] = LaneLike(gameModeType, other);
+    return lanes;
 }
 
 float PreparedBeatmap::StartEndNoteTimeSpan() const {
@@ -184,8 +189,8 @@ PreparedBeatmap BeatmapPreparer::LoadBeatmap(const BeatmapInfo& beatmapInfo) con
     MarkLastBatch(notes);
 
     if (config_.gameModeType == GameModeType::Slash) {
-        FollowArrows(notes, 10, 0);
-        FollowArrows(notes, 11, 1);
+        FollowArrows(notes, LaneSide::Left);
+        FollowArrows(notes, LaneSide::Right);
         MarkPairs(notes, NoteItemType::Arrow);
     } else if (config_.gameModeType == GameModeType::Catch) {
         MarkPairs(notes, NoteItemType::SlideCatch);
@@ -196,7 +201,7 @@ PreparedBeatmap BeatmapPreparer::LoadBeatmap(const BeatmapInfo& beatmapInfo) con
 
     for (auto& note : notes) beatmap.noteListByLaneIndex[note->targetLane].push_back(note);
     for (auto& [lane, laneNotes] : beatmap.noteListByLaneIndex)
-        if (float gap = ConnectionGap(config_.gameModeType, lane)) MarkSequences(laneNotes, gap);
+        if (float gap = ConnectionGap(LaneOf(config_.gameModeType, lane))) MarkSequences(laneNotes, gap);
     for (auto& note : notes) note->accuracyWeight = note->IsSequenceFollower() ? 1 : 10;
     return beatmap;
 }

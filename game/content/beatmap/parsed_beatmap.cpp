@@ -7,6 +7,7 @@
 
 #include "engine/base/log.h"
 #include "game/content/beatmap/chart_text.h"
+#include "game/content/beatmap/lanes.h"
 
 template struct engine::Registered<Durazi::ParsedBeatmap>;
 
@@ -83,28 +84,6 @@ bool IsIgnored(GameModeType mode, int column) {
     return mode == GameModeType::Slash ? column == 4 || column == 9 || column == 13 : column == 5 || column == 11;
 }
 
-struct LaneRange {
-    int first, last;
-    NoteItemType type;
-};
-using enum NoteItemType;
-constexpr LaneRange slashTypes[] = {{0, 1, Arrow},     {20, 21, Arrow},  {30, 31, Arrow},    {40, 41, Arrow},
-                                    {3, 4, Door},      {5, 6, Avoid},    {50, 50, Avoid},    {9, 9, Crazy},
-                                    {201, 202, Crazy}, {16, 19, Bullet}, {117, 117, Bullet}, {119, 119, Bullet},
-                                    {10, 15, Ring}};
-constexpr LaneRange catchTypes[] = {{0, 10, SingleCatch},   {20, 30, DoubleCatch},  {40, 49, SlideCatch},
-                                    {60, 69, SlideCatch},   {100, 109, SlideCatch}, {120, 129, SlideCatch},
-                                    {140, 149, SlideCatch}, {160, 169, SlideCatch}, {11, 11, Crazy},
-                                    {201, 202, Crazy},      {80, 83, Wheel}};
-
-NoteItemType TypeOfLane(GameModeType mode, int lane) {
-    std::span<const LaneRange> types = catchTypes;
-    if (mode == GameModeType::Slash) types = slashTypes;
-    for (auto& range : types)
-        if (lane >= range.first && lane <= range.last) return range.type;
-    return Undefined;
-}
-
 using Item = ParsedBeatmap::ParsedNoteItem;
 
 // Lane mode: the column is the direction of the stroke, a clap turns it by an eighth.
@@ -172,15 +151,11 @@ ParsedBeatmap ParsedBeatmap::Parser::Parse(std::string_view text) {
                                note.Start(), note.column, note.whistle, note.finish, note.clap, note.held);
             return;
         }
-        item.noteType = TypeOfLane(gameModeType_, item.targetLane);
-        if (item.noteType == NoteItemType::Undefined && note.held) item.noteType = NoteItemType::Hold;
-        if (item.noteType == NoteItemType::Undefined) {
-            engine::LogWarning("Undefined-type note at time={0} lane={1}", note.Start(), item.targetLane);
-            return;
-        }
-        if (item.noteType == NoteItemType::Arrow) {
-            item.isFlippedArrow = item.targetLane / 10 == 2 || item.targetLane / 10 == 4;
-            item.isAirArrow = item.targetLane / 10 >= 3;
+        const Lane& lane = LaneOf(gameModeType_, item.targetLane);
+        item.noteType = lane.type;
+        if (lane.type == NoteItemType::Arrow) {
+            item.isFlippedArrow = lane.side != lane.hand;
+            item.isAirArrow = lane.height == LaneHeight::High;
         }
         SetSlashConfig(item, note, gameModeType_);
         item.id = int(items.size());

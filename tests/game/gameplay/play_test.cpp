@@ -296,7 +296,8 @@ TEST_F(Plays, EndOnceHoweverTheyEnd) {
         EXPECT_EQ(result->endGameReason, EndGameReason::LevelFailed);
     }
     {
-        const auto empty = ShortSong({Note(NoteItemType::Arrow, 2, 3)});  // no lane takes its note
+        // No arrow comes before the ring, so no lane takes it.
+        const auto empty = ShortSong({Note(NoteItemType::Ring, 10, 3)});
         Play play(ConfigOf(empty, *empty->beatmapInfos[0]));
         const auto result = play.rehearsal.RunToEnd(0.02, 30);
         ASSERT_TRUE(result);

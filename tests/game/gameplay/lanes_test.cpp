@@ -1,0 +1,42 @@
+#include "game/content/beatmap/lanes.h"
+
+#include <gtest/gtest.h>
+
+#include <glm/common.hpp>
+
+#include "engine/program/content.h"
+#include "game/gameplay/note_spawner.h"
+
+using namespace engine;
+using namespace Durazi;
+
+// The numbers in the scenes mean what the table says.
+TEST(Lanes, HaveTheirSpawners) {
+    LogCapture log;
+    Library library{AssetFolder()};
+    for (auto [mode, scene] : {std::pair(GameModeType::Slash, "gameplay/slash_engine"),
+                               std::pair(GameModeType::Catch, "gameplay/catch_engine")}) {
+        std::set<int> spawned;
+        for (auto* spawner : library.Load<Node>(scene)->GetInTree<TargetGenerationCore>(true)) {
+            const std::string what = Format("{0} of {1}", spawner->laneIndex, scene);
+            ASSERT_TRUE(LanesOf(mode).contains(spawner->laneIndex)) << what;
+            const Lane& lane = LaneOf(mode, spawner->laneIndex);
+            spawned.insert(spawner->laneIndex);
+            if (mode == GameModeType::Slash) {
+                EXPECT_EQ(glm::sign(spawner->GetNode().position.x), float(lane.side) - 1) << what;
+            }
+            if (spawner->noteTemplate) continue;
+            std::string kind(EnumName(lane.type));  // such as SlashRingLeft for Ring, CatchWheel1 for Wheel
+            if (kind.ends_with("Catch")) kind.resize(kind.size() - 5);
+            const std::string_view note = EnumName(spawner->noteTemplateType);
+            EXPECT_TRUE(note.find(kind) != note.npos) << what << ": " << note;
+            if (mode == GameModeType::Slash && lane.hand != LaneSide::Middle) {
+                EXPECT_TRUE(note.find(EnumName(lane.hand)) != note.npos) << what << ": " << note;
+            }
+        }
+        for (auto& [index, lane] : LanesOf(mode)) {
+            const bool hasToMove = lane.type == NoteItemType::Ring && lane.side == LaneSide::Middle;
+            EXPECT_EQ(spawned.contains(index), !hasToMove) << index << " of " << scene;
+        }
+    }
+}
