@@ -23,10 +23,10 @@
 #include "game/menus/progression/reward_redemption_view.h"
 #include "game/menus/progression/summary_top_bar.h"
 #include "game/menus/progression/summary_view.h"
-#include "game/menus/shop_settings/settings/settings_camera_input_view.h"
-#include "game/menus/shop_settings/shop/shop_landing_view.h"
-#include "game/menus/shop_settings/shop/shop_song_pack_detail_view.h"
-#include "game/menus/shop_settings/skins/settings_character_view.h"
+#include "game/menus/settings/settings_camera_input_view.h"
+#include "game/menus/shop/shop_landing_view.h"
+#include "game/menus/shop/shop_song_pack_detail_view.h"
+#include "game/menus/skins/settings_character_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/loading_view.h"
 #include "game/shell/survey_dialog_view.h"
@@ -110,8 +110,7 @@ static constexpr bool (*pages[])(View&, PageStage&) = {
              const auto songs = Songs();
              page.Initialize(stage.state, std::vector<MusicInfoWrapper>(songs.begin(), songs.end()), &stage.latLong);
          }>,
-    Tell<MusicCustomizationView,
-         [](auto& page, auto&) { page.InitializeFreePlay(Songs().at(0), {}, true, false); }>,
+    Tell<MusicCustomizationView, [](auto& page, auto&) { page.InitializeFreePlay(Songs().at(0), {}, true, false); }>,
     Tell<OnBoardingGameModeIntroductionView, [](auto& page, auto& stage) { page.Initialize(stage.mode, false); }>,
     Tell<GameModeIntroDialogView,
          [](auto& page, auto& stage) {

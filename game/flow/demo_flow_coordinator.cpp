@@ -5,7 +5,7 @@
 #include "game/flow/application_hooks.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/music_customization_view.h"
-#include "game/menus/shop_settings/skins/skins_settings_view.h"
+#include "game/menus/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 
 template struct engine::Registered<Durazi::DemoFlowCoordinator>;

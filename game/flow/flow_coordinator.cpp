@@ -6,7 +6,7 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/gameplay/game_performance.h"
-#include "game/menus/shop_settings/settings/settings_view.h"
+#include "game/menus/settings/settings_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
 

@@ -5,7 +5,7 @@
 #include "game/menus/progression/badge_view.h"
 #include "game/menus/progression/leaderboard_view.h"
 #include "game/menus/progression/profile_view.h"
-#include "game/menus/shop_settings/skins/skins_settings_view.h"
+#include "game/menus/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 
 namespace Durazi {

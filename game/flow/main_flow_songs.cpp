@@ -5,7 +5,7 @@
 #include "game/core/vibration_manager.h"
 #include "game/flow/main_flow_coordinator.h"
 #include "game/menus/home/music_customization_view.h"
-#include "game/menus/shop_settings/settings/gameplay_settings_calibration_view.h"
+#include "game/menus/settings/gameplay_settings_calibration_view.h"
 #include "game/playerdata/analytics_events.h"
 
 namespace Durazi {

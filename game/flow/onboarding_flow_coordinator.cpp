@@ -5,9 +5,9 @@
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/mode_selection_views.h"
 #include "game/menus/progression/profile_editing_views.h"
-#include "game/menus/shop_settings/settings/settings_camera_input_view.h"
-#include "game/menus/shop_settings/settings/settings_language_view.h"
-#include "game/menus/shop_settings/skins/settings_character_view.h"
+#include "game/menus/settings/settings_camera_input_view.h"
+#include "game/menus/settings/settings_language_view.h"
+#include "game/menus/skins/settings_character_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
 

@@ -21,7 +21,7 @@
 #include "game/menus/home/music_selection_view.h"
 #include "game/menus/progression/badge_view.h"
 #include "game/menus/progression/exp_path_progress_bar.h"
-#include "game/menus/shop_settings/shop/shop_landing_view.h"
+#include "game/menus/shop/shop_landing_view.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/widgets/circular_scroll_view.h"

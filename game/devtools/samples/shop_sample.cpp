@@ -2,9 +2,9 @@
 // counter.
 #include "engine/input/input.h"
 #include "game/devtools/samples/sample_account.h"
-#include "game/menus/shop_settings/shop/gems_celebration_modal_view.h"
-#include "game/menus/shop_settings/shop/shop_landing_view.h"
-#include "game/menus/shop_settings/shop/shop_purchase_dialogs.h"
+#include "game/menus/shop/gems_celebration_modal_view.h"
+#include "game/menus/shop/shop_landing_view.h"
+#include "game/menus/shop/shop_purchase_dialogs.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {

@@ -7,7 +7,7 @@
 #include "engine/sound/sound.h"
 #include "game/flow/application_hooks.h"
 #include "game/hosted/play_fab_backend_controller.h"
-#include "game/menus/shop_settings/account/account_recovery_view.h"
+#include "game/menus/account/account_recovery_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/tracking/camera.h"
 #include "game/ui/widgets/screen_capture_share.h"

@@ -10,7 +10,7 @@
 #include "game/menus/progression/exp_path_progress_bar.h"
 #include "game/menus/progression/exp_path_skip_views.h"
 #include "game/menus/progression/song_pack_reward_view.h"
-#include "game/menus/shop_settings/shop/gems_celebration_modal_view.h"
+#include "game/menus/shop/gems_celebration_modal_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/failure_dialog.h"
 #include "game/shell/loading_view.h"

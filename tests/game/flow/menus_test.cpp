@@ -16,7 +16,7 @@
 #include "game/flow/main_coordinator.h"
 #include "game/flow/main_flow_coordinator.h"
 #include "game/flow/main_initializer.h"
-#include "game/menus/shop_settings/settings/settings_view.h"
+#include "game/menus/settings/settings_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/in_app_link_manager.h"
 #include "game/shell/main_top_bar.h"
