@@ -3,7 +3,7 @@
 #pragma once
 #include "game/content/config/skins.h"
 #include "game/flow/game_data_manager.h"
-#include "game/menus/progression/summary_view.h"
+#include "game/menus/results/summary_view.h"
 #include "game/shell/server_loading_handler.h"
 
 namespace Durazi {

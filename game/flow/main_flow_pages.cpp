@@ -1,10 +1,10 @@
 // The pages around the songs: shop, progress, profile and the like.
 #include "game/flow/main_flow_coordinator.h"
 #include "game/menus/home/daily_reward_view.h"
-#include "game/menus/progression/activity_tracker_view.h"
-#include "game/menus/progression/badge_view.h"
-#include "game/menus/progression/leaderboard_view.h"
-#include "game/menus/progression/profile_view.h"
+#include "game/menus/profile/activity_tracker_view.h"
+#include "game/menus/profile/badge_view.h"
+#include "game/menus/profile/leaderboard_view.h"
+#include "game/menus/profile/profile_view.h"
 #include "game/menus/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 

@@ -4,7 +4,7 @@
 #include "game/content/config/game_configs_manager.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/mode_selection_views.h"
-#include "game/menus/progression/profile_editing_views.h"
+#include "game/menus/profile/profile_editing_views.h"
 #include "game/menus/settings/settings_camera_input_view.h"
 #include "game/menus/settings/settings_language_view.h"
 #include "game/menus/skins/settings_character_view.h"

@@ -1,5 +1,5 @@
 // samples/leaderboard: a board with many players, as a server would fill it. The player is somewhere in the middle.
-#include "game/menus/progression/leaderboard_view.h"
+#include "game/menus/profile/leaderboard_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view_manager.h"
 

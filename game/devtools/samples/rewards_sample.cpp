@@ -2,10 +2,10 @@
 // of their own grants, refuses, fails or takes its time, and keeps nothing.
 #include "game/content/config/game_configs_manager.h"
 #include "game/devtools/samples/sample_account.h"
-#include "game/menus/progression/gems_reward_view.h"
-#include "game/menus/progression/shard_box_reward_view.h"
-#include "game/menus/progression/simple_reward_view.h"
-#include "game/menus/progression/song_pack_reward_view.h"
+#include "game/menus/rewards/gems_reward_view.h"
+#include "game/menus/rewards/shard_box_reward_view.h"
+#include "game/menus/rewards/simple_reward_view.h"
+#include "game/menus/rewards/song_pack_reward_view.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {

@@ -3,8 +3,8 @@
 
 #include "game/content/config/game_configs_manager.h"
 #include "game/devtools/samples/sample_account.h"
-#include "game/menus/progression/reward_particles.h"
-#include "game/menus/progression/star_road_blocks.h"
+#include "game/menus/rewards/reward_particles.h"
+#include "game/menus/roads/star_road_blocks.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {

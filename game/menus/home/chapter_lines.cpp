@@ -1,7 +1,7 @@
 #include "game/menus/home/chapter_lines.h"
 
 #include "engine/ui/text.h"
-#include "game/menus/progression/holders.h"
+#include "game/menus/results/holders.h"
 #include "game/playerdata/records/grade_texts.h"
 
 template struct engine::Registered<Durazi::MusicCustomizationChapterCustomizationItem>;

@@ -12,7 +12,7 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/menus/home/mode_selection_stage.h"
-#include "game/menus/progression/reward_redemption_view.h"
+#include "game/menus/rewards/reward_redemption_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/failure_dialog.h"
 #include "game/shell/loading_view.h"

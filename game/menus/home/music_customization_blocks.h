@@ -1,7 +1,7 @@
 // The panels of the page before a song: they slide in one after the other. These tell about the song and what the
 // player has earned on it.
 #pragma once
-#include "game/menus/progression/song_achievement_records.h"
+#include "game/menus/results/song_achievement_records.h"
 #include "game/ui/widgets/game_buttons.h"
 
 namespace engine {

@@ -17,7 +17,7 @@
 #include "game/menus/home/game_mode_intro_dialog.h"
 #include "game/menus/home/music_selection_widgets.h"
 #include "game/menus/home/song_cover.h"
-#include "game/menus/progression/achievements_drill_in_view.h"
+#include "game/menus/results/achievements_drill_in_view.h"
 #include "game/menus/settings/gameplay_settings_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/view_manager.h"

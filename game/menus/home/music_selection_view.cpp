@@ -13,7 +13,7 @@
 #include "game/core/vibration_manager.h"
 #include "game/menus/home/music_preview_controller.h"
 #include "game/menus/home/music_selection_widgets.h"
-#include "game/menus/progression/holders.h"
+#include "game/menus/results/holders.h"
 #include "game/playerdata/random_music_selector.h"
 #include "game/shell/view_manager.h"
 

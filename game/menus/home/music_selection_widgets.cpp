@@ -6,7 +6,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
-#include "game/menus/progression/holders.h"
+#include "game/menus/results/holders.h"
 #include "game/playerdata/records/best_records.h"
 #include "game/ui/widgets/carousel.h"
 

@@ -7,7 +7,7 @@
 #include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
-#include "game/menus/progression/number_counter.h"
+#include "game/menus/results/number_counter.h"
 #include "game/ui/widgets/game_buttons.h"
 
 template struct engine::Registered<Durazi::GameplaySettingsPlusMinusRow>;

@@ -8,7 +8,7 @@
 #include "engine/base/random.h"
 #include "engine/ui/canvas_particles.h"
 #include "game/core/sfx_manager.h"
-#include "game/menus/progression/number_counter.h"
+#include "game/menus/results/number_counter.h"
 #include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::GemsCelebrationModalView>;

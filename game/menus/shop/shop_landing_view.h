@@ -1,6 +1,6 @@
 // The shop: a long list of tiles, section by section. One hears the songs of the tile that passes, and buys with gems.
 #pragma once
-#include "game/menus/progression/reward_redemption_view.h"
+#include "game/menus/rewards/reward_redemption_view.h"
 #include "game/menus/shop/shop_music_preview.h"
 #include "game/menus/shop/shop_song_pack_detail_view.h"
 #include "game/playerdata/backend/backend_controller.h"

@@ -3,7 +3,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/core/localization.h"
-#include "game/menus/progression/number_counter.h"
+#include "game/menus/results/number_counter.h"
 
 template struct engine::Registered<Durazi::ShopTilePriceTag>;
 

@@ -6,7 +6,7 @@
 #include "game/flow/onboarding_flow_coordinator.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/menus/home/music_customization_view.h"
-#include "game/menus/progression/profile_editing_views.h"
+#include "game/menus/profile/profile_editing_views.h"
 #include "game/menus/settings/settings_camera_input_view.h"
 #include "game/menus/settings/settings_language_view.h"
 #include "game/menus/skins/settings_character_view.h"

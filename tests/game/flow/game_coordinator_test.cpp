@@ -8,7 +8,7 @@
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
-#include "game/menus/progression/achievements_drill_in_view.h"
+#include "game/menus/results/achievements_drill_in_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
 

@@ -5,7 +5,7 @@
 
 #include "engine/program/content.h"
 #include "engine/ui/text.h"
-#include "game/menus/progression/holders.h"
+#include "game/menus/results/holders.h"
 
 using namespace Durazi;
 

@@ -4,7 +4,7 @@
 #include "engine/base/clock.h"
 #include "engine/input/input.h"
 #include "engine/ui/button.h"
-#include "game/menus/progression/reward_redemption_view.h"
+#include "game/menus/rewards/reward_redemption_view.h"
 #include "tests/game/shell/view_stack.h"
 
 using namespace Durazi;

@@ -10,7 +10,7 @@
 #include "engine/ui/text.h"
 #include "game/menus/home/music_preview_controller.h"
 #include "game/menus/home/music_selection_widgets.h"
-#include "game/menus/progression/holders.h"
+#include "game/menus/results/holders.h"
 #include "tests/game/menus/home/song_menu.h"
 
 using namespace Durazi;

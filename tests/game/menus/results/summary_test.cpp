@@ -1,0 +1,274 @@
+// The result of a song, as its page shows it.
+#include "game/menus/results/summary_view.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/input/input.h"
+#include "engine/program/content.h"
+#include "engine/sound/sound.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
+#include "game/core/singleton_spawner.h"
+#include "game/menus/results/chapter_summary_overlay_view.h"
+#include "game/menus/results/number_counter.h"
+#include "game/menus/results/summary_top_bar.h"
+#include "game/playerdata/localization.h"
+#include "game/playerdata/player_data_manager.h"
+#include "game/shell/view_manager.h"
+
+using namespace Durazi;
+using enum SongBadge;
+using State = SummaryView::SummaryViewState;
+
+namespace {
+
+struct Result : testing::Test {
+    Result() {
+        engine::AddContent(library);
+        engine::Instantiate(*library.Load<engine::Node>("singletons/common"), world.Root());
+        info->gameplayConfig.musicInfo = library.Load<MusicInfo>("songs/lanterns-up/info");
+        info->gameplayConfig.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
+        info->gameplayConfig.beatmapInfoId = info->gameplayConfig.beatmapInfoIdP2 = "slash-hard";
+        info->shouldCountGameStats = true;
+        info->stats.maxCombo = info->stats.perfect = 265;
+        info->stats.accuracy = 100;
+        info->stats.grade = GameStatsGrade::SPlus;
+        info->stats.badges.Add(AllPerfect);
+        Earn(0);
+    }
+    ~Result() override { SingletonSpawner::KillAllSingletons(); }
+
+    void Earn(int experienceBefore) {  // 15 for moving, 13 for skill, twice
+        const auto configs = PlayerDataManager::Instance()->BackendController().rewardJourneyConfigsProperty.Get();
+        info->gameExpChangeInfo =
+            GameExpChangeInfo::Create(info->stats, 2, 0, experienceBefore, &configs->expPathConfig);
+        info->gameExpChangeInfo.addedExerciseExp = 15;
+        info->gameExpChangeInfo.addedSkillExp = 13;
+    }
+    void Show() {
+        engine::Node design("views");
+        auto& manager = design.Add<ViewManager>();
+        manager.controlPanel = engine::Instantiate(
+            *library.Load<SummaryTopLevelControlPanel>("menus/progression/summary_bar"), world.Root());
+        views = engine::Instantiate(design, world.Root()).Get<ViewManager>();
+        view = engine::Instantiate(*library.Load<SummaryView>("menus/progression/result"), world.Root());
+        view->Initialize(info);
+        view->ConfirmButtonClicked.Add(*view, [this] { ++confirmations; });
+        views->PushView(view).Forget();
+        Run(1);
+    }
+    void Run(double seconds) {
+        for (const double end = loop.Time() + seconds; loop.Time() < end - 1e-6;) loop.Run(0.01);
+    }
+    void Confirm() { view->OnControlButton(TopLevelControlPanel::ButtonKind::Confirm); }
+    // The texts of all nodes with this name that are seen, as players read them.
+    std::string Read(const std::string& name) const {
+        std::string texts;
+        for (auto* text : view->GetNode().GetInTree<engine::Text>())
+            if (text->GetNode().name == name) texts += (texts.empty() ? "" : ", ") + text->text;
+        return texts;
+    }
+    const engine::Node& Find(const std::string& name) const {
+        for (auto* text : view->GetNode().GetInTree<engine::Graphic>())
+            if (text->GetNode().name == name) return text->GetNode();
+        throw std::runtime_error("the page has no " + name);
+    }
+
+    engine::FrameLoop loop;
+    engine::Library library{engine::AssetFolder()};
+    engine::World world{loop};
+    std::shared_ptr<EndGameInfo> info = std::make_shared<EndGameInfo>();
+    engine::Ref<ViewManager> views;
+    engine::Ref<SummaryView> view;
+    int confirmations = 0;
+};
+
+}  // namespace
+
+TEST(NumberCounter, WritesNumbersAsAskedFor) {
+    for (auto [format, value, text] : {std::tuple("{0:N0}", 12345.6f, "12,346"),
+                                       {"{0:N0}", 999, "999"},
+                                       {"+{0:N0}", 1234567, "+1,234,567"},
+                                       {"{0:N2}<size=27>%", 98.625f, "98.62<size=27>%"},
+                                       {"{0:#,#0.##}", 1234.5f, "1,234.5"},
+                                       {"{0:#,#0.##}", 0.004f, "0"},
+                                       {"{0:N0}", -1234, "-1,234"}})
+        EXPECT_EQ(FormatNumber(format, value), text);
+    Localization::Instance().selectedLocale.Set("de");
+    EXPECT_EQ(FormatNumber("{0:#,#0.##}", 1234.5f), "1.234,5");
+    Localization::Instance().selectedLocale.Set("en");
+}
+
+TEST_F(Result, CountsUpToWhatWasReached) {
+    Show();
+    EXPECT_NE(Read("accuracyCounter"), "100.00<size=27>%");
+    Run(2);
+    EXPECT_EQ(Read("accuracyCounter"), "100.00<size=27>%");
+    EXPECT_EQ(Read("comboCounter") + " " + Read("comboLabel"), "265 All perfect");
+    EXPECT_EQ(Read("gradeValue") + Read("gradePlusSign"), "S+");
+}
+
+TEST_F(Result, ConfirmLeadsToTheExperienceAndThenAway) {
+    Show();
+    Run(2);
+    for (int i = 0; i < 3; ++i) {
+        Confirm();
+        Run(0.1);
+    }
+    EXPECT_EQ(view->GetState(), State::Stats);  // the page turns
+    Run(3);
+    EXPECT_EQ(view->GetState(), State::Exp);
+    EXPECT_EQ(confirmations, 0);
+    EXPECT_EQ(Read("exerciseExpCounter") + " " + Read("skillExpCounter") + " " + Read("expMultiplierText") + " " +
+                  Read("totalExpCounter"),
+              "15 13 x2 +56");
+    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "56/60");
+    EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "12");
+    EXPECT_NEAR(Find("filled").anchorMax.x, 0.847, 0.001);
+    Confirm();
+    EXPECT_EQ(confirmations, 1);
+}
+
+// Players press Continue again and again. Each page then tells everything at once, and still isn't gone unseen.
+TEST_F(Result, WhoeverIsInAHurryMissesNothing) {
+    Earn(56);
+    Show();
+    const auto pressTwice = [this] {
+        for (int i = 0; i < 2; ++i) {
+            Confirm();
+            Run(0.15);
+        }
+    };
+    const auto isGradeSeen = [this] { return Find("gradeRing").Parent()->Get<engine::CanvasGroup>()->alpha == 1; };
+    EXPECT_FALSE(isGradeSeen());
+    pressTwice();
+    EXPECT_TRUE(isGradeSeen());
+    EXPECT_EQ(Read("accuracyCounter"), "100.00<size=27>%");
+    Run(1);
+    Confirm();
+    while (view->GetState() != State::Exp) loop.Run(0.01);
+    EXPECT_EQ(Read("currentLevelValue"), "1");
+    pressTwice();
+    EXPECT_EQ(Read("currentLevelValue") + " " + Read("currentExpCounter") + Read("nextLevelExpValue"), "2 52/90");
+    EXPECT_EQ(confirmations, 0);
+    Run(2);
+    Confirm();
+    EXPECT_EQ(confirmations, 1);
+}
+
+TEST_F(Result, EnterTurnsItsPagesWhereTheFocusIsOnTheirArrows) {
+    Show();
+    Run(2);
+    view->KeyResponder()->HandleNavigation(Halix::KeyboardNavigation::NavigationKey::Down);
+    for (const State page : {State::Exp, State::Stats, State::Exp}) {
+        view->KeyResponder()->HandleEnter();
+        Run(2);
+        EXPECT_EQ(view->GetState(), page);
+    }
+}
+
+TEST_F(Result, ExperienceGoesOnBeyondANewLevel) {
+    Earn(56);
+    info->gameExpChangeInfo.addedExerciseExp = 15;
+    info->gameExpChangeInfo.addedSkillExp = 3;
+    Show();
+    Run(2);
+    Confirm();
+    while (view->GetState() != State::Exp) loop.Run(0.01);
+    Run(1.25);
+    EXPECT_EQ(Read("currentLevelValue") + ": " + Read("currentExpCounter") + Read("nextLevelExpValue"), "1: 60/60");
+    Run(1.75);
+    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "32/90");
+    EXPECT_NEAR(Find("filled").anchorMax.x, 0.384, 0.001);
+    EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "23");
+}
+
+TEST_F(Result, TheRoadStaysFullBehindTheLastLevel) {
+    Earn(56);
+    info->gameExpChangeInfo.nextNextLevelExp = info->gameExpChangeInfo.nextLevelExp;
+    Show();
+    Run(2);
+    Confirm();
+    Run(4);
+    EXPECT_EQ(Read("currentLevelValue") + Read("nextLevelValue"), "22");
+    EXPECT_EQ(Read("currentExpCounter") + Read("nextLevelExpValue"), "60/60");
+    EXPECT_NEAR(Find("filled").anchorMax.x, 0.9, 0.001);
+}
+
+TEST_F(Result, AGradeThatIsNoneLeadsAwayAtOnce) {
+    info->stats.grade = GameStatsGrade::F;
+    Show();
+    Run(2);
+    EXPECT_EQ(view->GetState(), State::KeepTrying);
+    EXPECT_EQ(Read("gradeValue"), "");
+    Confirm();
+    EXPECT_EQ(confirmations, 1);
+}
+
+TEST_F(Result, OfTwoPlayersStandsSideBySide) {
+    info->gameplayConfig.numOfPlayers = 2;
+    info->stats.grade = GameStatsGrade::F;
+    info->player2Stats = info->stats;
+    info->player2Stats->perfect = 12;
+    info->isNewRecord = true;
+    Show();
+    EXPECT_EQ(view->GetState(), State::Stats);
+    EXPECT_EQ(Read("playerTag") + " " + Read("perfectValue"), "P1, P2 265, 12");
+    EXPECT_EQ(Read("accuracyLabel"), "New best, Accuracy");
+    Run(2);
+    EXPECT_TRUE(std::ranges::any_of(engine::Sounds().Journal(),
+                                    [](auto& sound) { return sound.clip.ends_with("summaryGradeCDF"); }));
+}
+
+TEST_F(Result, NamesTheChartThatIsPlayedNext) {
+    Show();
+    const MusicInfo& next = *view->UpNextSong();
+    EXPECT_NE(next.id, "lanterns-up");
+    EXPECT_EQ(view->upNextSongTitle->text, next.GetLocalizedMusicName("en"));
+    const BeatmapInfo& chart = *next.NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Hard);
+    EXPECT_EQ(Read("difficultyNameSelector"),
+              BeatmapDifficultyLocalizationExtension::GetLocalizedString(chart.beatmapDifficulty));
+}
+
+TEST_F(Result, TellsWhetherAChapterIsPassed) {
+    for (auto [state, text] : {std::pair(GoalStateType::Done, "Passed"), {GoalStateType::Failed, "Keep trying"}}) {
+        info->gameplayConfig.bookInfo = library.Load<BookInfo>("books/night_shift");
+        info->gameplayConfig.chapterInfo = &info->gameplayConfig.bookInfo->chapters.back();
+        for (auto& goal : info->gameplayConfig.chapterInfo->goalConfigs) {
+            info->goalStateByGoal[goal->goalType] = GoalState::CreateState(*goal);
+            info->goalStateByGoal[goal->goalType]->SetType(state);
+        }
+        Show();
+        EXPECT_FALSE(view->ratingBox->IsActive());  // chapters bring neither a rating nor experience
+        EXPECT_FALSE(view->rightArrowButton->GetNode().IsActive());
+        const engine::Ref goals = engine::Instantiate(
+            *library.Load<ChapterSummaryOverlayView>("menus/progression/chapter_result"), world.Root());
+        goals->Initialize(info);
+        views->PushView(goals).Forget();
+        Run(2);
+        EXPECT_EQ(goals->resultFlag->resultTitle->text, text);
+        EXPECT_EQ(goals->goalsContainer->Children().size(), 2u);
+
+        const auto& title = goals->bookTitle->GetNode().Parent()->position;
+        const float rest = title.y;
+        const auto replay = [&] {
+            engine::Inputs().Press(engine::Key::M);
+            Run(.02);
+            engine::Inputs().Release(engine::Key::M);
+        };
+        replay();
+        Run(.9);
+        const float onItsWay = title.y;
+        EXPECT_GT(onItsWay, rest);
+        replay();  // it comes already
+        EXPECT_LT(title.y, onItsWay);
+        if (state == GoalStateType::Failed)
+            EXPECT_TRUE(goals->Dismiss(true).IsDone());  // whoever is in a hurry needn't wait for it
+        else
+            Run(1);
+        goals->OnControlButton(TopLevelControlPanel::ButtonKind::Confirm);
+        Run(1);
+        EXPECT_FALSE(goals);
+        EXPECT_TRUE(view->IsActive());
+    }
+}
