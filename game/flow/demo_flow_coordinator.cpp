@@ -4,8 +4,8 @@
 #include "game/content/config/game_configs_manager.h"
 #include "game/flow/application_hooks.h"
 #include "game/menus/home/mode_selection_stage.h"
-#include "game/menus/home/music_customization_view.h"
 #include "game/menus/skins/skins_settings_view.h"
+#include "game/menus/songs/music_customization_view.h"
 #include "game/playerdata/analytics_events.h"
 
 template struct engine::Registered<Durazi::DemoFlowCoordinator>;

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/flow/flow_coordinator.h"
 #include "game/menus/home/mode_selection_views.h"
-#include "game/menus/home/music_selection_view.h"
+#include "game/menus/songs/music_selection_view.h"
 
 namespace Durazi {
 

@@ -3,9 +3,9 @@
 #include "engine/animation/easing.h"
 #include "game/flow/flow_coordinator.h"
 #include "game/menus/home/main_landing_view.h"
-#include "game/menus/home/music_selection_view.h"
 #include "game/menus/roads/exp_path_view.h"
 #include "game/menus/shop/shop_landing_view.h"
+#include "game/menus/songs/music_selection_view.h"
 
 namespace Durazi {
 

@@ -4,8 +4,8 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/flow/main_flow_coordinator.h"
-#include "game/menus/home/music_customization_view.h"
 #include "game/menus/settings/gameplay_settings_calibration_view.h"
+#include "game/menus/songs/music_customization_view.h"
 #include "game/playerdata/analytics_events.h"
 
 namespace Durazi {

@@ -1,6 +1,6 @@
 // samples/chapter_page: every chapter before its start. Start leads to the next one, Back to the one before.
 #include "game/content/config/game_configs_manager.h"
-#include "game/menus/home/music_customization_view.h"
+#include "game/menus/songs/music_customization_view.h"
 #include "game/shell/view_manager.h"
 
 namespace Durazi {

@@ -1,7 +1,7 @@
 // samples/song_pages: the way to a song with everything in it that is hard to reach.
 #include "game/content/config/game_configs_manager.h"
-#include "game/menus/home/music_customization_view.h"
-#include "game/menus/home/music_selection_view.h"
+#include "game/menus/songs/music_customization_view.h"
+#include "game/menus/songs/music_selection_view.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/widgets/background_globe.h"
 

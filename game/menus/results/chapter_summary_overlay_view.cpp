@@ -3,7 +3,7 @@
 #include "engine/animation/arrive.h"
 #include "engine/animation/tween.h"
 #include "engine/ui/shape.h"
-#include "game/menus/home/chapter_lines.h"
+#include "game/menus/songs/chapter_lines.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 
 template struct engine::Registered<Durazi::ResultFlagTween>;

@@ -9,8 +9,8 @@
 #include "engine/ui/text.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/sfx_manager.h"
-#include "game/menus/home/song_cover.h"
 #include "game/menus/rewards/reward_stage.h"
+#include "game/menus/songs/song_cover.h"
 #include "game/playerdata/localization.h"
 
 template struct engine::Registered<Durazi::SongBoxConfig>;

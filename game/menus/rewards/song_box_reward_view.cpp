@@ -7,8 +7,8 @@
 #include "game/core/localization.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
-#include "game/menus/home/music_preview_controller.h"
 #include "game/menus/rewards/song_box.h"
+#include "game/menus/songs/music_preview_controller.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/ui/widgets/carousel.h"
 

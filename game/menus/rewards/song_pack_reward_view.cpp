@@ -9,9 +9,9 @@
 #include "engine/ui/text.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
-#include "game/menus/home/music_preview_controller.h"
-#include "game/menus/home/song_cover.h"
 #include "game/menus/rewards/reward_stage.h"
+#include "game/menus/songs/music_preview_controller.h"
+#include "game/menus/songs/song_cover.h"
 #include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::SongPackBoxAlbum>;

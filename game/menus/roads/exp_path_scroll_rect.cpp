@@ -4,8 +4,8 @@
 #include "engine/ui/image.h"
 #include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
-#include "game/menus/home/song_cover.h"
 #include "game/menus/rewards/reward_particles.h"
+#include "game/menus/songs/song_cover.h"
 #include "game/stage/audio_visualizer.h"
 #include "game/ui/navigation/button_key_responders.h"
 

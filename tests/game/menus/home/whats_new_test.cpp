@@ -7,7 +7,7 @@
 #include "engine/ui/text.h"
 #include "game/menus/home/whats_new_page_items.h"
 #include "game/shell/in_app_link_manager.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using Halix::KeyboardNavigation::NavigationKey;

@@ -5,7 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using namespace std::chrono;

@@ -8,7 +8,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 

@@ -6,7 +6,7 @@
 #include "game/menus/results/achievements_drill_in_view.h"
 #include "game/menus/results/holders.h"
 #include "game/menus/results/star_particles.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using enum SongBadge;

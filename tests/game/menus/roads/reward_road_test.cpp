@@ -3,7 +3,7 @@
 #include "game/content/config/game_configs_manager.h"
 #include "game/menus/rewards/reward_particles.h"
 #include "game/menus/roads/star_road_blocks.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 

@@ -9,7 +9,7 @@
 #include "game/menus/settings/gameplay_settings_view.h"
 #include "game/menus/settings/settings_rows.h"
 #include "game/ui/widgets/game_buttons.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using Halix::KeyboardNavigation::NavigationKey;

@@ -10,7 +10,7 @@
 #include "game/tracking/test_camera.h"
 #include "game/ui/widgets/face.h"
 #include "game/ui/widgets/game_buttons.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using Lumora::TestCamera;

@@ -14,7 +14,7 @@
 #include "game/menus/settings/settings_view.h"
 #include "game/shell/tutorial_dialog_view.h"
 #include "game/ui/widgets/video_player.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using Halix::KeyboardNavigation::NavigationKey;

@@ -8,7 +8,7 @@
 #include "game/devtools/samples/sample_account.h"
 #include "game/menus/shop/shop_landing_view.h"
 #include "game/ui/navigation/button_key_responders.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 

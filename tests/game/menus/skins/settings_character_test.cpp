@@ -2,7 +2,7 @@
 
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/text.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using Halix::KeyboardNavigation::NavigationKey;

@@ -7,7 +7,7 @@
 #include "game/platform/analytics_services.h"
 #include "game/stage/gameplay_scene.h"
 #include "game/ui/widgets/layout_helpers.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using Halix::KeyboardNavigation::NavigationKey;

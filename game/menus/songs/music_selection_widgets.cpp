@@ -1,4 +1,4 @@
-#include "game/menus/home/music_selection_widgets.h"
+#include "game/menus/songs/music_selection_widgets.h"
 
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"

@@ -1,4 +1,4 @@
-#include "game/menus/home/song_cover.h"
+#include "game/menus/songs/song_cover.h"
 
 #include "engine/animation/tween.h"
 #include "engine/ui/image.h"

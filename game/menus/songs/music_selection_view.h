@@ -1,7 +1,7 @@
 // The choice of a song: a wheel of covers, what is known of the one in front, and how it sounds. Left and right turn
 // the wheel, Enter takes the song.
 #pragma once
-#include "game/menus/home/music_list.h"
+#include "game/menus/songs/music_list.h"
 #include "game/shell/view.h"
 #include "game/ui/widgets/background_globe.h"
 

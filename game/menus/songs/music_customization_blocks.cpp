@@ -1,4 +1,4 @@
-#include "game/menus/home/music_customization_blocks.h"
+#include "game/menus/songs/music_customization_blocks.h"
 
 #include "engine/animation/arrive.h"
 #include "engine/animation/tween.h"

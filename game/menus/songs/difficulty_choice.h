@@ -1,7 +1,7 @@
 // How hard a song shall be: one player's choice among its charts. The buttons answer the pointer, the responder the
 // keys.
 #pragma once
-#include "game/menus/home/music_customization_blocks.h"
+#include "game/menus/songs/music_customization_blocks.h"
 
 namespace engine {
 class CanvasGroup;

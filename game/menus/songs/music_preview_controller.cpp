@@ -1,4 +1,4 @@
-#include "game/menus/home/music_preview_controller.h"
+#include "game/menus/songs/music_preview_controller.h"
 
 #include "engine/animation/tween.h"
 #include "engine/base/scoped_flag.h"

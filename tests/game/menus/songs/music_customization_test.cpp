@@ -1,16 +1,16 @@
 // The page before a song, with arrow keys and Enter: which chart it plays, and what comes before the start.
-#include "game/menus/home/music_customization_view.h"
+#include "game/menus/songs/music_customization_view.h"
 
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/text.h"
-#include "game/menus/home/chapter_lines.h"
 #include "game/menus/home/game_mode_intro_dialog.h"
-#include "game/menus/home/music_customization_confirm_button.h"
+#include "game/menus/songs/chapter_lines.h"
+#include "game/menus/songs/music_customization_confirm_button.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "game/ui/widgets/video_player.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using enum BeatmapDifficulty;

@@ -1,4 +1,4 @@
-#include "game/menus/home/difficulty_choice.h"
+#include "game/menus/songs/difficulty_choice.h"
 
 #include "engine/animation/tween.h"
 #include "engine/ui/button.h"

@@ -1,4 +1,4 @@
-#include "game/menus/home/chapter_lines.h"
+#include "game/menus/songs/chapter_lines.h"
 
 #include "engine/ui/text.h"
 #include "game/menus/results/holders.h"

@@ -1,7 +1,7 @@
 // What a chapter asks for, and how it changes the play: a badge, a title and a line below it for each.
 #pragma once
 #include "game/gameplay/end_game_info.h"
-#include "game/menus/home/music_customization_blocks.h"
+#include "game/menus/songs/music_customization_blocks.h"
 
 namespace engine {
 class Text;

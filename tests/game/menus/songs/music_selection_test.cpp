@@ -1,5 +1,5 @@
 // The wheel of songs: its order, what it shows of each song, and what choosing one does.
-#include "game/menus/home/music_selection_view.h"
+#include "game/menus/songs/music_selection_view.h"
 
 #include <thread>
 
@@ -8,10 +8,10 @@
 #include "engine/ui/image.h"
 #include "engine/ui/shape.h"
 #include "engine/ui/text.h"
-#include "game/menus/home/music_preview_controller.h"
-#include "game/menus/home/music_selection_widgets.h"
 #include "game/menus/results/holders.h"
-#include "tests/game/menus/home/song_menu.h"
+#include "game/menus/songs/music_preview_controller.h"
+#include "game/menus/songs/music_selection_widgets.h"
+#include "tests/game/menus/songs/song_menu.h"
 
 using namespace Durazi;
 using SpecialTag = MusicInfo::SpecialTag;

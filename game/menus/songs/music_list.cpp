@@ -1,4 +1,4 @@
-#include "game/menus/home/music_list.h"
+#include "game/menus/songs/music_list.h"
 
 #include <hb.h>
 

@@ -1,4 +1,4 @@
-#include "game/menus/home/music_customization_confirm_button.h"
+#include "game/menus/songs/music_customization_confirm_button.h"
 
 template struct engine::Registered<Durazi::MusicCustomizationConfirmButtonAggregator>;
 

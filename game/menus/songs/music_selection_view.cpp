@@ -1,4 +1,4 @@
-#include "game/menus/home/music_selection_view.h"
+#include "game/menus/songs/music_selection_view.h"
 
 #include "engine/sound/sound_source.h"
 #include "engine/ui/button.h"
@@ -11,9 +11,9 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/text.h"
 #include "game/core/vibration_manager.h"
-#include "game/menus/home/music_preview_controller.h"
-#include "game/menus/home/music_selection_widgets.h"
 #include "game/menus/results/holders.h"
+#include "game/menus/songs/music_preview_controller.h"
+#include "game/menus/songs/music_selection_widgets.h"
 #include "game/playerdata/random_music_selector.h"
 #include "game/shell/view_manager.h"
 

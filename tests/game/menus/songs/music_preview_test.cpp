@@ -1,4 +1,4 @@
-#include "game/menus/home/music_preview_controller.h"
+#include "game/menus/songs/music_preview_controller.h"
 
 #include "tests/game/menus/preview_clips.h"
 

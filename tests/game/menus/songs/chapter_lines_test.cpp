@@ -1,5 +1,5 @@
 // What players read of a chapter's goals and rules.
-#include "game/menus/home/chapter_lines.h"
+#include "game/menus/songs/chapter_lines.h"
 
 #include <gtest/gtest.h>
 
