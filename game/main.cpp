@@ -20,7 +20,7 @@
 #include "game/hosted/hosted_backend_config.h"
 #include "game/platform/analytics_services.h"
 #include "game/platform/console_binding.h"
-#include "game/tracking/camera_guard.h"
+#include "game/tracking/camera/camera_guard.h"
 #include "game/tracking/detection_delegate.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 

@@ -3,7 +3,7 @@
 #include "game/bodypose/pose_result.h"
 #include "game/tracking/data_packet.h"
 #include "game/tracking/detector.h"
-#include "game/tracking/framing.h"
+#include "game/tracking/framing/framing.h"
 
 namespace Lumora {
 

@@ -7,7 +7,7 @@
 #include "engine/base/log.h"
 #include "game/bodypose/pose_drawing.h"
 #include "game/bodypose/pose_geometry.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/framing/game_viewport.h"
 #include "game/tracking/image_utils.h"
 #include "game/tracking/profiler.h"
 #include "game/tracking/runtime_status_bar.h"

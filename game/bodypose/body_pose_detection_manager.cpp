@@ -2,8 +2,8 @@
 
 #include "engine/base/log.h"
 #include "game/bodypose/dewarp_calculator.h"
-#include "game/tracking/frame_provider.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/camera/frame_provider.h"
+#include "game/tracking/framing/game_viewport.h"
 
 template struct engine::Registered<Lumora::BodyPoseDetectionManager>;
 

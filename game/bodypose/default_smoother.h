@@ -1,7 +1,7 @@
 // Takes the jitter out of the poses of a provider, and provides them to others. Main thread.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
-#include "game/tracking/filters.h"
+#include "game/tracking/motion/filters.h"
 
 namespace Lumora {
 

@@ -2,7 +2,7 @@
 
 #include "engine/async/frame_loop.h"
 #include "game/bodypose/pose_geometry.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/framing/game_viewport.h"
 #include "game/tracking/global_options.h"
 
 namespace Lumora {

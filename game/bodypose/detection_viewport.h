@@ -2,7 +2,7 @@
 // input. Main thread.
 #pragma once
 #include "game/bodypose/body_pose_detection.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/motion/histories.h"
 
 namespace Lumora {
 

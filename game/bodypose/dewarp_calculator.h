@@ -4,8 +4,8 @@
 #include <limits>
 
 #include "game/bodypose/body_pose_detection.h"
-#include "game/tracking/dewarp.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/framing/dewarp.h"
+#include "game/tracking/motion/histories.h"
 
 namespace Lumora {
 

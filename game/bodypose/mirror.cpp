@@ -1,7 +1,7 @@
 #include "game/bodypose/mirror.h"
 
 #include "game/core/localization.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/global_options.h"
 
 template struct engine::Registered<Lumora::Mirror>;

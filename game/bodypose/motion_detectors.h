@@ -1,7 +1,7 @@
 // How far, how wildly and in which direction one player moves.
 #pragma once
 #include "game/bodypose/player_motion_detector.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/motion/histories.h"
 
 namespace Lumora {
 

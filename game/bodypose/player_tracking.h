@@ -1,7 +1,7 @@
 // Keeps each person on the same player slot from picture to picture. Main thread.
 #pragma once
 #include "game/bodypose/pose_result.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/motion/histories.h"
 #include "game/tracking/numeric.h"
 
 namespace Lumora {

@@ -1,7 +1,7 @@
 // What follows a player's body: motion nodes, a line through some of its points, an object on one of them. Main thread.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
-#include "game/tracking/motion_node.h"
+#include "game/tracking/motion/motion_node.h"
 
 namespace engine {
 class LineRenderer;

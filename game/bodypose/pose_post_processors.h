@@ -2,7 +2,7 @@
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/signal_filters.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/motion/histories.h"
 
 namespace Durazi {
 

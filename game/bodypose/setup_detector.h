@@ -1,7 +1,7 @@
 // Watches whether one player stands where the game can track the whole body.
 #pragma once
 #include "game/bodypose/player_motion_detector.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/motion/histories.h"
 
 namespace Lumora {
 

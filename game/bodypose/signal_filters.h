@@ -1,7 +1,7 @@
 // The filters of the game's own pose stages. They differ from the tracking library's in the 1-euro filter, which also
 // adapts to the rate at which samples come when it smooths their speed.
 #pragma once
-#include "game/tracking/kalman_filter.h"
+#include "game/tracking/motion/kalman_filter.h"
 
 namespace Durazi {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/bodypose/pose_controls.h"
 #include "game/core/geometry.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/motion/histories.h"
 
 namespace Durazi {
 

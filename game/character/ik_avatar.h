@@ -3,7 +3,7 @@
 #pragma once
 #include "game/bodypose/pose_followers.h"
 #include "game/character/key_poses.h"
-#include "game/tracking/motion_node_controller.h"
+#include "game/tracking/motion/motion_node_controller.h"
 
 namespace engine {
 class Renderer;

@@ -5,7 +5,7 @@
 #include "game/flow/main_coordinator.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
-#include "game/tracking/camera_guard.h"
+#include "game/tracking/camera/camera_guard.h"
 
 namespace Durazi {
 

@@ -9,7 +9,7 @@
 #include "game/gameplay/metrics_tracker.h"
 #include "game/gameplay/performance_panel.h"
 #include "game/playerdata/analytics_events.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/device_profile.h"
 #include "game/tracking/global_options.h"
 

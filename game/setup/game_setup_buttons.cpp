@@ -8,7 +8,7 @@
 #include "game/setup/game_setup_controller.h"
 #include "game/shell/quince_integration_manager.h"
 #include "game/shell/view_manager.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/display_resolution.h"
 #include "game/tracking/global_options.h"
 #include "game/ui/widgets/face.h"

@@ -9,7 +9,7 @@
 #include "game/setup/game_setup_controller.h"
 #include "game/setup/phone_pages.h"
 #include "game/setup/setup_key_responders.h"
-#include "game/tracking/phone_tilt.h"
+#include "game/tracking/framing/phone_tilt.h"
 #include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/animation/feedback.h"
 #include "engine/ui/button.h"
-#include "game/tracking/phone_tilt.h"
+#include "game/tracking/framing/phone_tilt.h"
 
 template struct engine::Registered<Durazi::SetupSelectableTile>;
 template struct engine::Registered<Durazi::TiltingModelController>;

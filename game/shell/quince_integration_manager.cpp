@@ -3,7 +3,7 @@
 #include "engine/async/combine.h"
 #include "engine/async/operators.h"
 #include "engine/async/service.h"
-#include "game/tracking/camera_guard.h"
+#include "game/tracking/camera/camera_guard.h"
 
 template struct engine::Registered<Durazi::QuinceIntegrationManager>;
 

@@ -8,17 +8,17 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
+#include "game/tracking/camera/video_frame_provider.h"
 #include "game/tracking/debug_fields.h"
-#include "game/tracking/dewarp_controller.h"
-#include "game/tracking/dewarp_tweener.h"
 #include "game/tracking/display_resolution.h"
-#include "game/tracking/frame_viewport_adjuster.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/framing/dewarp_controller.h"
+#include "game/tracking/framing/dewarp_tweener.h"
+#include "game/tracking/framing/frame_viewport_adjuster.h"
+#include "game/tracking/framing/game_viewport.h"
 #include "game/tracking/latency_audit.h"
 #include "game/tracking/numeric.h"
 #include "game/tracking/runtime_status_bar.h"
-#include "game/tracking/video_frame_provider.h"
 
 template struct engine::Registered<Lumora::CvDetectionManager>;
 

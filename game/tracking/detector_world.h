@@ -1,6 +1,6 @@
 // Between what detectors see and where it is in the world. Main thread.
 #pragma once
-#include "game/tracking/smoothed_values.h"
+#include "game/tracking/motion/smoothed_values.h"
 
 namespace engine {
 class Node;

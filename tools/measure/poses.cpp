@@ -5,7 +5,7 @@
 
 #include "engine/base/log.h"
 #include "game/bodypose/body_pose_detection_engine.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/framing/game_viewport.h"
 #include "tests/game/bodypose/people.h"
 #include "tools/measure/figure.h"
 

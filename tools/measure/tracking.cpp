@@ -3,8 +3,8 @@
 #include <thread>
 
 #include "engine/base/log.h"
-#include "game/tracking/camera_frame_provider.h"
-#include "game/tracking/test_camera.h"
+#include "game/tracking/camera/camera_frame_provider.h"
+#include "game/tracking/camera/test_camera.h"
 #include "tests/game/bodypose/people.h"
 #include "tools/measure/figure.h"
 

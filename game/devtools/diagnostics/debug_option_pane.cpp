@@ -4,7 +4,7 @@
 #include "engine/program/application.h"
 #include "engine/ui/button.h"
 #include "game/devtools/diagnostics/pipeline_status_reporter.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/detection_manager.h"
 #include "game/ui/widgets/dropdown.h"
 

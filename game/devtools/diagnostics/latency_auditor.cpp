@@ -6,7 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/detection_manager.h"
 #include "game/tracking/latency_audit.h"
 #include "game/tracking/numeric.h"

@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/ui/text.h"
 #include "game/bodypose/pose_followers.h"
-#include "game/tracking/motion_node_controller.h"
+#include "game/tracking/motion/motion_node_controller.h"
 #include "game/ui/widgets/dropdown.h"
 
 template struct engine::Registered<Lumora::PoseMovementHandler>;

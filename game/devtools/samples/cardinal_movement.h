@@ -2,7 +2,7 @@
 // Distances are told as shares of the player's height, so that large and small people have to do the same. Main thread.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
-#include "game/tracking/histories.h"
+#include "game/tracking/motion/histories.h"
 
 namespace engine {
 class Text;

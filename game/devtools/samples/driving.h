@@ -1,7 +1,7 @@
 // A steering wheel made of two wrists, and the kart that it steers. Main thread.
 #pragma once
 #include "engine/animation/easing.h"
-#include "game/tracking/smoothed_values.h"
+#include "game/tracking/motion/smoothed_values.h"
 
 namespace engine {
 class MeshRenderer;

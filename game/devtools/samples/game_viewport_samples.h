@@ -1,7 +1,7 @@
 // How a page can frame its players and tell them where to stand, in three ways. Main thread.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/framing/game_viewport.h"
 
 namespace engine {
 class Text;

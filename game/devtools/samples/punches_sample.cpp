@@ -1,7 +1,7 @@
 // samples/punches: counts straight punches and strokes downwards, of both arms.
 #include "engine/base/format.h"
 #include "engine/ui/text.h"
-#include "game/tracking/motion_history.h"
+#include "game/tracking/motion/motion_history.h"
 
 namespace Lumora {
 

@@ -3,8 +3,8 @@
 #include <opencv2/core.hpp>
 
 #include "game/devtools/dancer.h"
+#include "game/tracking/camera/video_frame_provider.h"
 #include "game/tracking/image_utils.h"
-#include "game/tracking/video_frame_provider.h"
 
 namespace Lumora {
 

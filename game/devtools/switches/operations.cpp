@@ -9,7 +9,7 @@
 #include "game/hosted/play_fab_backend_controller.h"
 #include "game/menus/account/account_recovery_view.h"
 #include "game/playerdata/player_data_manager.h"
-#include "game/tracking/camera.h"
+#include "game/tracking/camera/camera.h"
 #include "game/ui/widgets/screen_capture_share.h"
 
 namespace Durazi {

@@ -1,7 +1,7 @@
 // tools/camera: opens any camera at any size and rate, and steers one that can straighten its picture.
 #pragma once
 #include "engine/ui/image.h"
-#include "game/tracking/camera.h"
+#include "game/tracking/camera/camera.h"
 
 namespace engine {
 class Button;

@@ -3,7 +3,7 @@
 #include "engine/async/service.h"
 #include "engine/base/log.h"
 #include "engine/objects/json.h"
-#include "game/tracking/fisheye_camera.h"
+#include "game/tracking/camera/fisheye_camera.h"
 #include "game/tracking/text_files.h"
 
 namespace Lumora {

@@ -1,7 +1,7 @@
 // How a console's camera is to straighten its picture: kept in two files, and written to its system properties. Only
 // tools use it; the game steers the camera by its IDewarpModule. Main thread.
 #pragma once
-#include "game/tracking/camera_source.h"
+#include "game/tracking/camera/camera_source.h"
 
 namespace Lumora {
 

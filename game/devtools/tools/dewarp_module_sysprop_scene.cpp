@@ -5,7 +5,7 @@
 #include "engine/ui/text.h"
 #include "engine/ui/text_field.h"
 #include "game/devtools/diagnostics/debug_field_page.h"
-#include "game/tracking/camera.h"
+#include "game/tracking/camera/camera.h"
 #include "game/tracking/image_utils.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 

@@ -1,7 +1,7 @@
 // Straightens a fisheye picture on the screen, to try out what a camera could do by itself.
 #pragma once
 #include "engine/ui/image.h"
-#include "game/tracking/fisheye_camera.h"
+#include "game/tracking/camera/fisheye_camera.h"
 
 namespace Lumora::Dewarp {
 

@@ -7,8 +7,8 @@
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "game/devtools/tools/dewarp_module_sysprop.h"
-#include "game/tracking/camera.h"
-#include "game/tracking/dewarp.h"
+#include "game/tracking/camera/camera.h"
+#include "game/tracking/framing/dewarp.h"
 #include "game/tracking/numeric.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 

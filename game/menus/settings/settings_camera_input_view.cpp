@@ -12,7 +12,7 @@
 #include "game/shell/dialogs.h"
 #include "game/shell/view_manager.h"
 #include "game/shell/web_links.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/image_utils.h"
 #include "game/ui/navigation/graph_key_responder.h"
 #include "game/ui/navigation/group_key_responder.h"

@@ -6,7 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/objects/library.h"
 #include "engine/ui/image.h"
-#include "game/tracking/film.h"
+#include "game/tracking/camera/film.h"
 #include "game/tracking/image_utils.h"
 
 template struct engine::Registered<Durazi::VideoPlayer>;

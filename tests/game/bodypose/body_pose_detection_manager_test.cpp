@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/log.h"
-#include "game/tracking/camera_frame_provider.h"
-#include "game/tracking/dewarp_controller.h"
-#include "game/tracking/dewarp_tweener.h"
-#include "game/tracking/test_camera.h"
-#include "game/tracking/video_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
+#include "game/tracking/camera/test_camera.h"
+#include "game/tracking/camera/video_frame_provider.h"
+#include "game/tracking/framing/dewarp_controller.h"
+#include "game/tracking/framing/dewarp_tweener.h"
 #include "scripted_detector.h"
 
 using namespace Lumora;

@@ -1,5 +1,5 @@
 #include "game/bodypose/detection_viewport.h"
-#include "game/tracking/game_viewport.h"
+#include "game/tracking/framing/game_viewport.h"
 
 #include <gtest/gtest.h>
 

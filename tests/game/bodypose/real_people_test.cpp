@@ -9,9 +9,9 @@
 #include "engine/graphics/picture.h"
 #include "engine/program/content.h"
 #include "game/bodypose/body_pose_detection_manager.h"
+#include "game/tracking/camera/moving_picture.h"
+#include "game/tracking/camera/video_frame_provider.h"
 #include "game/tracking/frame_conversion.h"
-#include "game/tracking/moving_picture.h"
-#include "game/tracking/video_frame_provider.h"
 #include "tests/game/bodypose/people.h"
 
 using namespace Lumora;

@@ -14,8 +14,8 @@
 #include "game/devtools/tools/camera_runner.h"
 #include "game/devtools/tools/dewarp_module_sysprop_scene.h"
 #include "game/devtools/tools/dewarp_simulation.h"
+#include "game/tracking/camera/test_camera.h"
 #include "game/tracking/image_utils.h"
-#include "game/tracking/test_camera.h"
 #include "game/tracking/text_files.h"
 #include "game/ui/widgets/dropdown.h"
 

@@ -7,7 +7,7 @@
 #include "game/flow/flow_coordinator.h"
 #include "game/flow/main_coordinator.h"
 #include "game/shell/scene_transition_data_passer.h"
-#include "game/tracking/camera_guard.h"
+#include "game/tracking/camera/camera_guard.h"
 #include "tests/game/shell/view_stack.h"
 
 using namespace Durazi;

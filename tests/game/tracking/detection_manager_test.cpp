@@ -6,10 +6,10 @@
 
 #include "engine/base/log.h"
 #include "engine/graphics/texture.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
+#include "game/tracking/camera/test_camera.h"
+#include "game/tracking/camera/video_frame_provider.h"
 #include "game/tracking/detection_delegate.h"
-#include "game/tracking/test_camera.h"
-#include "game/tracking/video_frame_provider.h"
 
 using namespace Lumora;
 

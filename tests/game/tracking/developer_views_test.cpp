@@ -6,9 +6,9 @@
 #include "engine/graphics/texture.h"
 #include "engine/program/content.h"
 #include "engine/ui/canvas.h"
+#include "game/tracking/camera/video_frame_provider.h"
 #include "game/tracking/detection_manager.h"
-#include "game/tracking/frame_viewport_adjuster.h"
-#include "game/tracking/video_frame_provider.h"
+#include "game/tracking/framing/frame_viewport_adjuster.h"
 
 using namespace Lumora;
 using engine::Key;

@@ -4,7 +4,7 @@
 
 #include <opencv2/core.hpp>
 
-#include "game/tracking/frame_loader.h"
+#include "game/tracking/camera/frame_loader.h"
 
 using namespace Lumora;
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "game/tracking/easing.h"
+#include "game/tracking/motion/easing.h"
 
 using namespace Lumora;
 

@@ -9,7 +9,7 @@
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
-#include "game/tracking/camera_frame_provider.h"
+#include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/latency_audit.h"
 
 TEST(AuditUtils, LookAtTheMiddleOfThePicture) {

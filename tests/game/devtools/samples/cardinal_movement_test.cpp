@@ -6,7 +6,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/bodypose/pose_followers.h"
-#include "game/tracking/motion_node_controller.h"
+#include "game/tracking/motion/motion_node_controller.h"
 #include "game/ui/widgets/dropdown.h"
 #include "tests/game/bodypose/people.h"
 

@@ -10,7 +10,7 @@
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_stats.h"
 #include "game/gameplay/game_time.h"
-#include "game/tracking/camera.h"
+#include "game/tracking/camera/camera.h"
 
 using namespace Durazi;
 

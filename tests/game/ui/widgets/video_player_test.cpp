@@ -11,7 +11,7 @@
 #include "engine/objects/library.h"
 #include "engine/ui/image.h"
 #include "game/devtools/film_writer.h"
-#include "game/tracking/film.h"
+#include "game/tracking/camera/film.h"
 #include "game/ui/widgets/splash_screen.h"
 
 using namespace engine;

@@ -1,0 +1,28 @@
+// A film as a source of frames. Everything happens on the main thread.
+#pragma once
+#include "game/tracking/camera/film.h"
+#include "game/tracking/camera/frame_provider.h"
+
+namespace Lumora {
+
+class VideoFrameProvider : public FrameProvider {
+public:
+    void Fields(engine::FieldList&) override;
+    void OnUpdate() override;
+    void StartRunning() override;
+    void StopRunning() override { isPlaying_ = false; }
+
+    std::string video;  // a film's file or folder, see Film; below the content folder unless absolute
+    bool HasVideo() const { return !video.empty(); }
+
+private:
+    std::unique_ptr<Film> film_;
+    std::string filmName_;
+    bool isPlaying_ = false;
+    double time_ = 0;  // seconds of the film
+    int shown_ = -1;
+    cv::Mat rawFrame_;
+    std::shared_ptr<engine::Texture> previewTexture_;
+};
+
+}  // namespace Lumora
