@@ -140,7 +140,7 @@ void PlayerDataManager::SavePlayerPreference() {
     SaveRecord(preferenceDataKey, playerPreference_);
 }
 engine::Task<> PlayerDataManager::SaveAtRest() {
-    constexpr float rest = .5f;  // seconds
+    constexpr float rest = 1;  // seconds: longer than a held key takes to repeat
     hasUnsavedChoice_ = true;
     const double now = lastChoice_ = engine::Frames().UnscaledTime();
     co_await engine::UnscaledSeconds(rest);

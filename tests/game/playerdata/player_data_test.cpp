@@ -202,7 +202,7 @@ TEST_F(PlayerData, WritesAChoiceWhenThePlayerRests) {
         game->Frames(20);
     }
     EXPECT_EQ(file(), before);
-    game->Frames(40);
+    game->Frames(90);
     EXPECT_NE(file(), before);
     game->player.appViewState.selectedSortType.Set(SortType::Grade);
     game->player.appViewState.selectedDifficultyP2.Set(BeatmapDifficulty::Hard);
