@@ -39,12 +39,8 @@ static void ForEachSpawner(GameEngineManager& engines, F apply) {
 
 // ---- speed
 
-void SlashLaneSpeedModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
-    Override<SpeedModifierConfig>(configs, &SpeedModifierConfig::value, overrideSpeedMultiplier);
-}
 void SlashLaneSpeedModController::ApplyMod() {
-    const float factor =
-        useOverride ? overrideSpeedMultiplier : gameEngineManager->Settings().preference.slashNoteSpeed;
+    const float factor = ValueOr(gameEngineManager->Settings().preference.slashNoteSpeed);
     ForEachSpawner<TargetLane>(*gameEngineManager, [&](TargetLane& lane) {
         lane.SetNoteMoveSpeed(factor * lane.defaultNoteMoveSpeed);
         lane.GetNode().position.z = factor * lane.defaultLanePushForwardLength;
@@ -52,54 +48,27 @@ void SlashLaneSpeedModController::ApplyMod() {
     ForEachSpawner<CrazyNoteLane>(
         *gameEngineManager, [&](CrazyNoteLane& lane) { lane.SetNoteMoveSpeed(factor * lane.defaultNoteMoveSpeed); });
 }
-void SlashLaneSpeedModController::Fields(engine::FieldList& f) {
-    ModController::Fields(f);
-    FIELDS(f, overrideSpeedMultiplier);
-}
 
-void CatchSpeedModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
-    Override<SpeedModifierConfig>(configs, &SpeedModifierConfig::value, overrideSpeedMultiplier);
-}
 void CatchSpeedModController::ApplyMod() {
-    const float factor =
-        useOverride ? overrideSpeedMultiplier : gameEngineManager->Settings().preference.catchNoteSpeed;
+    const float factor = ValueOr(gameEngineManager->Settings().preference.catchNoteSpeed);
     ForEachSpawner<TargetSpawner>(*gameEngineManager,
                                   [&](TargetSpawner& spawner) { spawner.SetSpeedMultiplier(factor); });
     ForEachSpawner<TargetLane>(*gameEngineManager,
                                [&](TargetLane& lane) { lane.SetNoteMoveSpeed(factor * lane.defaultNoteMoveSpeed); });
 }
-void CatchSpeedModController::Fields(engine::FieldList& f) {
-    ModController::Fields(f);
-    FIELDS(f, overrideSpeedMultiplier);
-}
 
 // ---- size and length
 
-void NoteSizeModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
-    Override<CatchNodeSizeModifierConfig>(configs, &CatchNodeSizeModifierConfig::value, noteSizeMultiplier);
-}
 void NoteSizeModController::ApplyMod() {
-    const float factor = useOverride ? noteSizeMultiplier : gameEngineManager->Settings().preference.catchNoteSize;
+    const float factor = ValueOr(gameEngineManager->Settings().preference.catchNoteSize);
     for (auto* spawner : gameEngineManager->AllTargetGenerators()) spawner->SetNoteSizeMultiplier(factor);
 }
-void NoteSizeModController::Fields(engine::FieldList& f) {
-    ModController::Fields(f);
-    FIELDS(f, noteSizeMultiplier);
-}
 
-void SlashLaneLengthModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
-    Override<SlashLaneLengthModifierConfig>(configs, &SlashLaneLengthModifierConfig::value, overrideLengthMultiplier);
-}
 void SlashLaneLengthModController::ApplyMod() {
-    const float factor =
-        useOverride ? overrideLengthMultiplier : gameEngineManager->Settings().preference.slashNoteDistance;
+    const float factor = ValueOr(gameEngineManager->Settings().preference.slashNoteDistance);
     auto apply = [&](auto& lane) { lane.SetLaneLength(factor * lane.defaultLaneLength); };
     ForEachSpawner<TargetLane>(*gameEngineManager, apply);
     ForEachSpawner<CrazyNoteLane>(*gameEngineManager, apply);
-}
-void SlashLaneLengthModController::Fields(engine::FieldList& f) {
-    ModController::Fields(f);
-    FIELDS(f, overrideLengthMultiplier);
 }
 
 // ---- life and chart
@@ -118,34 +87,22 @@ void LifeSystemModController::Fields(engine::FieldList& f) {
     FIELDS(f, overrideEnableLifeSystem);
 }
 
-void BeatmapModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
-    Override<BeatmapModifierConfig>(configs, &BeatmapModifierConfig::beatmapModType, overrideBeatmapModType);
-}
 void BeatmapModController::ApplyMod() {
-    const auto type = useOverride ? overrideBeatmapModType
-                                  : BeatmapModType(gameEngineManager->Settings().switches->beatmapModTypeNumber);
+    const auto type = ValueOr(BeatmapModType(gameEngineManager->Settings().switches->beatmapModTypeNumber));
     for (auto& engine : gameEngineManager->AllGameEngines()) engine->beatmapController->SetBeatmapModType(type);
-}
-void BeatmapModController::Fields(engine::FieldList& f) {
-    ModController::Fields(f);
-    FIELDS(f, overrideBeatmapModType);
 }
 
 // ---- strokes and poses
 
-void LargeSlashModController::ConfigWithModifierConfigs(const ModifierConfigs& configs) {
-    Override<LargeSlashModifierConfig>(configs, &LargeSlashModifierConfig::value, overrideUseLargeSlashMultiplier);
-}
 void LargeSlashModController::ApplyMod() {
-    const float factor =
-        useOverride ? overrideUseLargeSlashMultiplier : gameEngineManager->Settings().switches->largeSlashMultiplier;
+    const float factor = ValueOr(gameEngineManager->Settings().switches->largeSlashMultiplier);
     for (ToggleStateManagerCore* states : gameEngineManager->ToggleStateManagers())
         for (auto& detector : states->GetAllDirectionalMotionDetectors())
             detector->moveLengthThresholdInInches = factor * defaultSlashMoveLength;
 }
 void LargeSlashModController::Fields(engine::FieldList& f) {
-    ModController::Fields(f);
-    FIELDS(f, defaultSlashMoveLength, overrideUseLargeSlashMultiplier);
+    ValueModController::Fields(f);
+    FIELDS(f, defaultSlashMoveLength);
 }
 
 static std::shared_ptr<const PoseModifierConfig> PoseModifierOfSwitch(int number) {

@@ -18,17 +18,29 @@ public:
     virtual void ApplyMod() = 0;
     virtual void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) = 0;
     void Fields(engine::FieldList&) override;
+};
 
-protected:
-    // The last modifier of a kind wins.
-    template <class Config, class Base, class Value>
-    void Override(const ModifierConfigs& modifierConfigs, Value Base::* from, Value& to) {
+// Has a value that a chapter may set in place of the player's own. The last modifier of a kind wins.
+template <class Config, auto value>
+class ValueModController : public ModController {
+public:
+    using Value = std::remove_cvref_t<decltype(std::declval<Config>().*value)>;
+    Value overrideValue = Value(std::is_enum_v<Value> ? 0 : 1);  // changes nothing
+
+    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override {
         for (auto& config : modifierConfigs)
             if (auto* own = dynamic_cast<const Config*>(config.get())) {
                 useOverride = true;
-                to = own->*from;
+                overrideValue = own->*value;
             }
     }
+    void Fields(engine::FieldList& f) override {
+        ModController::Fields(f);
+        FIELDS(f, overrideValue);
+    }
+
+protected:
+    Value ValueOr(Value own) const { return useOverride ? overrideValue : own; }
 };
 
 class ModCollection final : public engine::Component {
@@ -37,36 +49,26 @@ public:
     void Fields(engine::FieldList&) override;
 };
 
-class SlashLaneSpeedModController final : public ModController {
+class SlashLaneSpeedModController final : public ValueModController<SpeedModifierConfig, &SpeedModifierConfig::value> {
 public:
-    float overrideSpeedMultiplier = 1;
     void ApplyMod() override;
-    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
-    void Fields(engine::FieldList&) override;
 };
 
-class CatchSpeedModController final : public ModController {
+class CatchSpeedModController final : public ValueModController<SpeedModifierConfig, &SpeedModifierConfig::value> {
 public:
-    float overrideSpeedMultiplier = 1;
     void ApplyMod() override;
-    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
-    void Fields(engine::FieldList&) override;
 };
 
-class NoteSizeModController final : public ModController {
+class NoteSizeModController final
+    : public ValueModController<CatchNodeSizeModifierConfig, &CatchNodeSizeModifierConfig::value> {
 public:
-    float noteSizeMultiplier = 1;
     void ApplyMod() override;
-    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
-    void Fields(engine::FieldList&) override;
 };
 
-class SlashLaneLengthModController final : public ModController {
+class SlashLaneLengthModController final
+    : public ValueModController<SlashLaneLengthModifierConfig, &SlashLaneLengthModifierConfig::value> {
 public:
-    float overrideLengthMultiplier = 1;
     void ApplyMod() override;
-    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
-    void Fields(engine::FieldList&) override;
 };
 
 class LifeSystemModController final : public ModController {
@@ -77,21 +79,18 @@ public:
     void Fields(engine::FieldList&) override;
 };
 
-class BeatmapModController final : public ModController {
+class BeatmapModController final
+    : public ValueModController<BeatmapModifierConfig, &BeatmapModifierConfig::beatmapModType> {
 public:
-    BeatmapModType overrideBeatmapModType = BeatmapModType::None;
     void ApplyMod() override;
-    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
-    void Fields(engine::FieldList&) override;
 };
 
 // How far a stroke must go.
-class LargeSlashModController final : public ModController {
+class LargeSlashModController final
+    : public ValueModController<LargeSlashModifierConfig, &LargeSlashModifierConfig::value> {
 public:
     float defaultSlashMoveLength = 12;  // inches
-    float overrideUseLargeSlashMultiplier = 1;
     void ApplyMod() override;
-    void ConfigWithModifierConfigs(const ModifierConfigs& modifierConfigs) override;
     void Fields(engine::FieldList&) override;
 };
 
