@@ -310,7 +310,7 @@ TEST_F(PlayerData, RemembersChoicesAndLooks) {
     game->backend.AddCoinCount(100);
     EXPECT_EQ(player.playerCoinCount.Get(), 95);
 
-    game->Frames(60);
+    game->Frames(110);  // until the choice is written
     auto& next = Start().player;
     EXPECT_EQ(next.profilePlayerName.Get(), "Ada");
     EXPECT_EQ(next.hatSkinType.Get(), HatSkinType::Christmas);
