@@ -311,3 +311,35 @@ TEST(Sound, PlaysThroughADeviceAndGoesOnWithoutIt) {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     unsetenv("SDL_AUDIODRIVER");
 }
+
+// SDL's driver that writes to a file stands in for a sound server: without its folder there is none.
+TEST(Sound, ComesBackWithALostDevice) {
+    const auto endDrivers = [] {
+        while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    };
+    endDrivers();
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "sound-server";
+    std::filesystem::create_directories(folder);
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", (folder / "heard").c_str(), 1);
+    LogCapture log;
+    FrameLoop loop;
+    Sound& sound = Sounds();
+    const auto run = [&](double seconds) {
+        for (int i = 0; i < int(seconds * 10); ++i) loop.Run(0.1);
+    };
+    ASSERT_TRUE(sound.OpenDevice());
+    std::filesystem::remove_all(folder);
+    for (uint32_t device = 1; device < 20; ++device) sound.DeviceRemoved(device);  // only SDL knows its number
+    run(7);
+    EXPECT_TRUE(sound.IsSilent());
+    EXPECT_EQ(log.Lines().size(), 1u) << "that it is lost is said once";
+    std::filesystem::create_directories(folder);
+    run(4);
+    EXPECT_FALSE(sound.IsSilent());
+    sound.CloseDevice();
+    endDrivers();
+    unsetenv("SDL_AUDIODRIVER");
+    unsetenv("SDL_DISKAUDIOFILE");
+    std::filesystem::remove_all(folder);
+}
