@@ -184,6 +184,12 @@ void OpenScene(Library& library, World& world, const std::string& name) {
     // Rewards are shown while an account grants them: `samples/rewards` has one that always does.
     if (library.Load<Node>(name)->Get<RewardRedemptionViewBase>())
         return ShowScene(library, world, "samples/" + name.substr(0, name.find("_view")));
+    // Parts that mean nothing without the rest of their scene.
+    static const std::map<std::string, std::string> wholes{{"menus/root", "menus/menu"},
+                                                           {"gameplay/hud", "gameplay/play"},
+                                                           {"setup/pages", "gameplay/play"},
+                                                           {"setup/preview", "gameplay/play"}};
+    if (const auto whole = wholes.find(name); whole != wholes.end()) return OpenScene(library, world, whole->second);
     Instantiate(*library.Load<Node>("singletons/spawner"), world.Root());
     PlayAllSongs();
     const Asset<Node> scene = library.Load<Node>(name);
