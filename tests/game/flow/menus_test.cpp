@@ -50,12 +50,16 @@ protected:
         Run(.05);
         AwaitMenus();
     }
-    void AwaitMenus() {  // another thread reads their music first
-        for (int i = 0; i < 1000 && !MainCoordinator::ActiveInstance; ++i) {
+    template <class Condition>
+    void Await(Condition isThere) {  // another thread reads the music first
+        for (int i = 0; i < 5000 && !isThere(); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             frames.Run(0);
         }
         Run(2);
+    }
+    void AwaitMenus() {
+        Await([] { return bool(MainCoordinator::ActiveInstance); });
     }
     void GoHome() {
         OpenMenus();
@@ -479,7 +483,8 @@ TEST_F(Menus, AFailedFirstDownloadCanBeTriedAgain) {
     int tries = 0;
     ContentSource::SetInstance(std::make_unique<Source>(tries));
     world.Load(menus).Forget();
-    Run(2);
+    Run(.05);
+    Await([this] { return !world.Root().GetInTree<InitialDownloadController>().empty(); });
     EXPECT_EQ(Find<engine::Text>("confirmationDescriptionLabel").text,
               "Calyra needs additional files to run.\nDownload size: 2 MB.");
     Find<engine::Button>("confirmButton").clicked.Raise();
