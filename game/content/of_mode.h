@@ -2,7 +2,7 @@
 #pragma once
 #include <stdexcept>
 
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 
 namespace Durazi {
 

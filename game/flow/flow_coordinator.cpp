@@ -8,6 +8,7 @@
 #include "game/gameplay/game_performance.h"
 #include "game/menus/settings/settings_view.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/scene_transition_data_passer.h"
 
 namespace Durazi {

@@ -10,6 +10,7 @@
 #include "game/menus/skins/settings_character_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 
 template struct engine::Registered<Durazi::OnBoardingFlowCoordinator>;
 

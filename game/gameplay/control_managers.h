@@ -1,7 +1,7 @@
 // Ties everything that follows a body to one player: controls, motion detectors, toggle states.
 #pragma once
 #include "engine/objects/scene.h"
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 
 namespace Lumora {
 class BodyPoseDetectionManager;

@@ -6,9 +6,10 @@
 #include "game/gameplay/goal_state.h"
 #include "game/gameplay/modifiers.h"
 #include "game/gameplay/play_progress.h"
-#include "game/playerdata/records/player_preference.h"
 
 namespace Durazi {
+
+enum class DeviceSetupHeightOption;
 
 enum class EndGameReason {
     WholeSongFinish,
@@ -30,13 +31,13 @@ struct EndGameInfo {
     bool shouldCountGameStats = false;
     float noteSpeed = 1;
     std::string playerDisplay;  // how player 1 saw themselves: "Character", "Simple" or "Dots"
-    AvatarType avatarType = AvatarType::Generic;
+    AvatarType avatarType{};
     // These three are filled in after a finished song.
     bool isNewRecord = false;
     std::optional<AllTimeBestRecord> allTimeBestRecord;  // of the chart, with this play; none after its first one
     BitVector newBadges;
     // What the play means to the player's account, which fills it in.
-    DeviceSetupHeightOption deviceSetupHeightOption = DeviceSetupHeightOption::None;
+    DeviceSetupHeightOption deviceSetupHeightOption{};
     GameExpChangeInfo gameExpChangeInfo;
     GameRatingChangeInfo gameRatingChangeInfo;
 

@@ -5,6 +5,7 @@
 
 #include "game/core/plain_text.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 
 namespace Durazi {
 

@@ -7,6 +7,7 @@
 #include "game/platform/steam_manager.h"
 #include "game/playerdata/audio_mixer_utils.h"
 #include "game/playerdata/badge_info.h"
+#include "game/playerdata/records/player_preference.h"
 
 template struct engine::Registered<Durazi::PlayerDataManager>;
 
@@ -18,6 +19,9 @@ static const std::string preferenceDataKey = "playerPreferenceData";
 static const std::string bookJourneyDataKey = "bookJourneyData";
 static const std::string debugSettingsDataKey = "debugSettingsData";
 static const std::string shopDailySpecialDataKey = "shopDailySpecialData";
+
+PlayerDataManager::PlayerDataManager() : playerPreference_(std::make_unique<Durazi::PlayerPreference>()) {}
+PlayerDataManager::~PlayerDataManager() = default;
 
 void PlayerDataManager::Fields(engine::FieldList& f) {
     FIELDS(f, Optional(sharedConfigs), Optional(profileLevelConfig), Optional(shopDailySpecialConfigs),
@@ -137,7 +141,7 @@ void PlayerDataManager::SetSkinOptions(AvatarType avatar, HatSkinType hat, FaceS
 
 void PlayerDataManager::SavePlayerPreference() {
     hasUnsavedChoice_ = false;
-    SaveRecord(preferenceDataKey, playerPreference_);
+    SaveRecord(preferenceDataKey, *playerPreference_);
 }
 engine::Task<> PlayerDataManager::SaveAtRest() {
     constexpr float rest = 1;  // seconds: longer than a held key takes to repeat
@@ -147,18 +151,18 @@ engine::Task<> PlayerDataManager::SaveAtRest() {
     if (hasUnsavedChoice_ && lastChoice_ == now) SavePlayerPreference();
 }
 void PlayerDataManager::ResetPlayerPreference() {
-    playerPreference_ = {};
+    *playerPreference_ = {};
     SavePlayerPreference();
 }
 void PlayerDataManager::LoadPlayerPreference() {
     if (const auto stored = LoadRecord<Durazi::PlayerPreference>(preferenceDataKey))
-        playerPreference_ = *stored;
+        *playerPreference_ = *stored;
     else
         ResetPlayerPreference();
-    masterVolume.Set(playerPreference_.masterVolume);
-    musicVolume.Set(playerPreference_.musicVolume);
-    sfxVolume.Set(playerPreference_.sfxVolume);
-    displayMode.Set(playerPreference_.displayMode);
+    masterVolume.Set(playerPreference_->masterVolume);
+    musicVolume.Set(playerPreference_->musicVolume);
+    sfxVolume.Set(playerPreference_->sfxVolume);
+    displayMode.Set(playerPreference_->displayMode);
 }
 void PlayerDataManager::BindTemporaryPreferences(engine::Stream<float> master, engine::Stream<float> music,
                                                  engine::Stream<float> sfx, engine::Stream<DisplayMode> mode,
@@ -172,7 +176,7 @@ void PlayerDataManager::BindTemporaryPreferences(engine::Stream<float> master, e
 void PlayerDataManager::BindSelections() {
     using State = AppStatePreference;
     auto bind = [this]<class T>(engine::Property<T>& selection, T State::* saved) {
-        selection.Set(playerPreference_.appState.*saved);
+        selection.Set(playerPreference_->appState.*saved);
         ForEach(*this, selection.Changes(), [this, saved](const T& value) {
             RememberChoice([&](auto& preference) { preference.appState.*saved = value; });
         }).Forget();

@@ -4,6 +4,7 @@
 #include "engine/animation/feedback.h"
 #include "engine/animation/tween.h"
 #include "engine/graphics/air.h"
+#include "game/content/config/skins.h"
 #include "game/stage/audio_beat.h"
 #include "game/stage/audio_visualizer.h"
 #include "game/stage/scene_effects.h"

@@ -15,6 +15,7 @@ namespace Durazi {
 
 class AudioBeatListener;
 class AudioVisualizerSceneController;
+class GameplaySceneConfig;
 class SceneColorPaletteEffectPlayer;
 class Theatre;
 

@@ -1,6 +1,6 @@
 #include "game/stage/hand_ball_manager.h"
 
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 
 template struct engine::Registered<Durazi::HandBallManager>;
 

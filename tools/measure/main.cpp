@@ -7,6 +7,7 @@
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/temporary_data.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "tools/measure/figure.h"
 
 namespace {

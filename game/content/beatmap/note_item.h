@@ -6,9 +6,6 @@
 
 namespace Durazi {
 
-enum class GameModeType { Slash, Catch };  // the lane mode, the hand-target mode
-enum class BeatmapDifficulty { Easy, Normal, Hard };
-
 // Crazy notes are the frantic ones: shake until they are over.
 enum class NoteItemType {
     Undefined,

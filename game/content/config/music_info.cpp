@@ -10,6 +10,7 @@
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/content/beatmap/visual_beatmap.h"
 #include "game/content/config/scene_palette.h"
+#include "game/content/config/skins.h"
 
 template struct engine::Registered<Durazi::BeatmapperConfig>;
 template struct engine::Registered<Durazi::GameModeInfo>;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/objects/lazy.h"
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 #include "game/core/date_time.h"
 #include "game/core/enum_dictionary.h"
 #include "game/core/string_table.h"
@@ -19,6 +19,8 @@ namespace Durazi {
 class BeatmapUnlockData;
 class ParsedBeatmap;
 class ParsedVisualBeatmap;
+enum class SlashSceneType;
+enum class CatchSceneType;
 
 // One text for one locale.
 struct CustomizedLocalizedString {
@@ -28,9 +30,6 @@ struct CustomizedLocalizedString {
 // The text for the locale, or else the fallback.
 const std::string& PickLocalized(const std::vector<CustomizedLocalizedString>& texts, std::string_view locale,
                                  const std::string& fallback);
-
-enum class SlashSceneType { Default, Primitive, WormHole, Heaven, SlashScene1, SlashScene2, SlashScene3, SlashScene4 };
-enum class CatchSceneType { Default, Primitive, DiamondWorld, CatchScene1, CatchScene2, CatchScene3, CatchScene4 };
 
 enum class TutorialScriptId {
     None,
@@ -76,8 +75,8 @@ public:
     std::string id;
     engine::Lazy<ParsedBeatmap> baseBeatmap;
     GameModeType gameModeType = GameModeType::Slash;
-    SlashSceneType slashSceneType = SlashSceneType::SlashScene1;
-    CatchSceneType catchSceneType = CatchSceneType::CatchScene1;
+    SlashSceneType slashSceneType{};
+    CatchSceneType catchSceneType{};
     engine::Asset<SceneColorPaletteLevelBasedGroup> colorPaletteGroup;  // none: the scene's own
     engine::Lazy<ParsedVisualBeatmap> visualBeatmap;                    // may be absent
     BeatmapDifficulty beatmapDifficulty = BeatmapDifficulty::Easy;

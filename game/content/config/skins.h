@@ -1,8 +1,9 @@
 // Which note templates, background scenes, avatars, hats and faces there are, and where their content lies.
 #pragma once
 #include "game/content/asset_cache.h"
-#include "game/content/config/music_info.h"
+#include "game/content/game_mode.h"
 #include "game/core/enum_dictionary.h"
+#include "game/core/string_table.h"
 
 namespace engine {
 class Material;
@@ -54,6 +55,9 @@ public:
     engine::Task<> PreloadAll() const { return defaultSet->PreloadAll(); }
     void Fields(engine::FieldList&) override;
 };
+
+enum class SlashSceneType { Default, Primitive, WormHole, Heaven, SlashScene1, SlashScene2, SlashScene3, SlashScene4 };
+enum class CatchSceneType { Default, Primitive, DiamondWorld, CatchScene1, CatchScene2, CatchScene3, CatchScene4 };
 
 struct GameplaySceneConfigItem {
     engine::Asset<engine::Texture> selectionImage;

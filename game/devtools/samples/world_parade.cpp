@@ -1,7 +1,9 @@
 #include "game/devtools/samples/world_parade.h"
 
 #include "engine/input/input.h"
+#include "game/content/config/skins.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 
 template struct engine::Registered<Durazi::WorldParade>;
 

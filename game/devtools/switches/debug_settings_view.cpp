@@ -1,6 +1,7 @@
 #include "game/devtools/switches/debug_settings_view.h"
 
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/view_key_responders.h"
 #include "game/shell/view_manager.h"
 

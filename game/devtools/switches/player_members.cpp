@@ -7,6 +7,7 @@
 #include "game/devtools/switches/operations.h"
 #include "game/platform/steam_manager.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/tracking/camera/camera.h"
 
 using namespace Durazi;

@@ -15,6 +15,7 @@
 #include "game/menus/results/number_counter.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/navigation/group_key_responder.h"

@@ -5,6 +5,7 @@
 #include "engine/graphics/renderer.h"
 #include "game/character/avatar_super_manager.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/stage/gameplay_scene.h"
 #include "game/ui/widgets/small_widgets.h"
 

@@ -13,6 +13,7 @@
 #include "game/menus/home/login_view.h"
 #include "game/platform/delegates.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/view_manager.h"
 #include "game/ui/widgets/video_player.h"
 

@@ -2,6 +2,7 @@
 // chosen; the record changes only with SaveTo.
 #pragma once
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 
 namespace Durazi {
 

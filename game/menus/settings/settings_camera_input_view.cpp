@@ -9,6 +9,7 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/dialogs.h"
 #include "game/shell/view_manager.h"
 #include "game/shell/web_links.h"

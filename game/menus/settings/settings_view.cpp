@@ -14,6 +14,7 @@
 #include "game/menus/settings/settings_setup_tips_view.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/dialogs.h"
 #include "game/shell/tutorial_dialog_view.h"
 #include "game/shell/view_manager.h"

@@ -6,6 +6,7 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/stage/gameplay_scene.h"
 
 template struct engine::Registered<Durazi::SkinSelectionViewOld>;

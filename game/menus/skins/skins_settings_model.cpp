@@ -1,6 +1,7 @@
 #include "game/content/of_mode.h"
 #include "game/menus/skins/skins_settings_view.h"
 #include "game/playerdata/analytics_events.h"
+#include "game/playerdata/records/player_preference.h"
 
 namespace Durazi {
 

@@ -2,6 +2,7 @@
 // that, which is saved when the player leaves.
 #pragma once
 #include "engine/animation/easing.h"
+#include "game/content/config/skins.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view.h"
 #include "game/ui/widgets/game_buttons.h"

@@ -1,6 +1,7 @@
 // The page before a song: what it is, what the player has earned on it, how hard it shall be, and the start.
 #pragma once
 #include "game/menus/songs/difficulty_choice.h"
+#include "game/platform/device_audio_manager.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/view.h"
 

@@ -4,8 +4,13 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "game/content/config/skins.h"
 
 namespace Durazi {
+
+void RemoteProfile::Fields(engine::FieldList& f) {
+    f("pn", playerName)("ppi", profilePicId)("at", avatarType)("hst", hatSkinType)("fst", faceSkinType);
+}
 
 CheckUpdatesResponse CheckUpdatesExecutor::Run(const CheckUpdatesRequest& request,
                                                const std::vector<std::string>& supportedVersions) {

@@ -1,10 +1,13 @@
 // What the game and its backend say to each other. Every function takes one request and answers one response, as JSON
 // with the short names of the field lists; the executors hold the rules, on the device and on a server alike.
 #pragma once
-#include "game/content/config/skins.h"
 #include "game/playerdata/records/song_record_data.h"
 
 namespace Durazi {
+
+enum class AvatarType;
+enum class HatSkinType;
+enum class FaceSkinType;
 
 struct BaseRequest {
     std::string clientAppVersion;
@@ -76,17 +79,15 @@ struct GetAndClearLinkedCustomIdsResponse : BaseResponse {
 struct RemoteProfile {
     static constexpr const char* dataKey = "remoteProfile";
     std::string playerName, profilePicId;
-    Durazi::AvatarType avatarType = Durazi::AvatarType::Generic;
-    Durazi::HatSkinType hatSkinType = Durazi::HatSkinType::None;
-    Durazi::FaceSkinType faceSkinType = Durazi::FaceSkinType::None;
+    Durazi::AvatarType avatarType{};
+    Durazi::HatSkinType hatSkinType{};
+    Durazi::FaceSkinType faceSkinType{};
 
     static RemoteProfile GetDefaultProfile() { return {"Default Player", "default"}; }  // while none is loaded
     static RemoteProfile GetLocalDefaultProfile() { return {"Local Player", "default"}; }
     RemoteProfile Clone() const { return *this; }
     bool operator==(const RemoteProfile&) const = default;
-    void Fields(engine::FieldList& f) {
-        f("pn", playerName)("ppi", profilePicId)("at", avatarType)("hst", hatSkinType)("fst", faceSkinType);
-    }
+    void Fields(engine::FieldList& f);
 };
 
 struct LoadRemoteProfileRequest : BaseRequest {};

@@ -1,5 +1,6 @@
 #include "game/playerdata/records/badge_progress.h"
 
+#include "game/content/beatmap/note_item.h"
 #include "game/playerdata/records/player_server_data.h"
 
 namespace Durazi {

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/async/stream.h"
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 
 namespace Durazi {
 

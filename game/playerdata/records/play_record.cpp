@@ -4,8 +4,13 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "game/content/beatmap/note_item.h"
+
 namespace Durazi {
 
+void NoteCount::Fields(engine::FieldList& f) {
+    f("nit", type)("c", count);
+}
 void GameStats::Fields(engine::FieldList& f) {
     f("mc", maxCombo)("a", accuracy)("grade", grade)("sa", badges)("h", hit)("m", miss)("mw", missWeight)("tn",
                                                                                                           totalNotes);

@@ -3,20 +3,22 @@
 #include <string>
 #include <vector>
 
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 #include "game/content/game_stats_grade.h"
 #include "game/playerdata/records/bit_vector.h"
 
 namespace Durazi {
 
+enum class NoteItemType;
+
 // What a play can earn on a chart. One that was never earned there before is worth a star.
 enum class SongBadge { GradeC, GradeB, GradeA, GradeS, GradeSPlus, Tier1, Tier2, FullCombo, AllPerfect, Clear };
 
 struct NoteCount {
-    NoteItemType type = NoteItemType::Undefined;
+    NoteItemType type{};
     int count = 0;
     bool operator==(const NoteCount&) const = default;
-    void Fields(engine::FieldList& f) { f("nit", type)("c", count); }
+    void Fields(engine::FieldList& f);
 };
 
 // One player's numbers. Weights count a note as much as it matters for the accuracy.

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "game/content/config/skins.h"
 #include "game/content/of_mode.h"
 #include "game/core/edition.h"
 
@@ -84,7 +85,27 @@ void ResolutionConfigs::SetResolution(const std::string& displayInfoName, Displa
     screen->Set(displayMode, resolution);
 }
 
+void ResolutionConfigs::ResolutionStruct::Fields(engine::FieldList& f) {
+    FIELDS(f, width, height);
+}
+void ResolutionConfigs::ScreenSpecificConfig::Fields(engine::FieldList& f) {
+    FIELDS(f, displayInfoName, resolutionSetState, fullScreenResolution, windowedResolution);
+}
+void ResolutionConfigs::Fields(engine::FieldList& f) {
+    FIELDS(f, screenSpecificConfigs);
+}
+
 // ---- the settings
+
+void TooltipsPreference::Fields(engine::FieldList& f) {
+    FIELDS(f, needTooltipStartQuickPlay, needTooltipPickFirstSong, needTooltipToSuggestSlashMode,
+           needTooltipToSuggestCatchMode, dontClearTooltipFlag);
+}
+void MiscellaneousPreference::Fields(engine::FieldList& f) {
+    FIELDS(f, skipPhoneHeightInstruction, phoneHeightOnlyAskOncePerAppSession, skipTiltSetup, skipPlayerPositionSetup,
+           skipActionSetup, disableInGameWarnings, deviceSetupHeightOption, poseDetectorProcessorIndex,
+           showSafetyMessage);
+}
 
 static double& DelayOf(PlayerPreference& p, OutputDeviceType output) {
     using enum OutputDeviceType;

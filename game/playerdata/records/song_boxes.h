@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 #include "game/playerdata/records/simple_reward.h"
 
 namespace Durazi {

@@ -1,5 +1,6 @@
 #include "game/playerdata/records/user_analytics_profile.h"
 
+#include "game/content/config/skins.h"
 #include "game/core/localization.h"
 #include "game/platform/analytics_manager.h"
 #include "game/playerdata/player_data_manager.h"
@@ -61,7 +62,7 @@ UserAnalyticsProfile PlayerDataManager::GetUserAnalyticsProfile() const {
     const PlayerServerData& account = BackendController().playerServerDataProperty.Get();
     const RewardJourneyData& journey = *BackendController().rewardJourneyDataProperty.Get();
     const auto& boxes = journey.songBoxUnlockProgresses;
-    const Durazi::PlayerPreference& p = playerPreference_;
+    const Durazi::PlayerPreference& p = *playerPreference_;
     return {
         .appVersion = appVersionConfig ? appVersionConfig->VersionStringForAnalytics() : "",
         .numStars = account.TotalStars(),

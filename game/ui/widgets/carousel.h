@@ -3,7 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/ui/button.h"
 #include "engine/ui/list_view.h"
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 #include "game/core/string_table.h"
 
 namespace engine {

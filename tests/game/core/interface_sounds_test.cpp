@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/storage.h"
-#include "game/content/beatmap/note_item.h"
+#include "game/content/game_mode.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/playerdata/audio_mixer_utils.h"

@@ -3,6 +3,7 @@
 #include "engine/base/clock.h"
 #include "game/core/edition.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/tracking/profiler.h"
 
 using namespace Durazi;

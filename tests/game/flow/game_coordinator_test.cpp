@@ -10,6 +10,7 @@
 #include "game/devtools/rehearsal.h"
 #include "game/menus/results/achievements_drill_in_view.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/scene_transition_data_passer.h"
 
 using namespace Durazi;

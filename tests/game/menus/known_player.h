@@ -2,6 +2,7 @@
 #pragma once
 #include "game/content/config/app_info.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 
 namespace Durazi {
 

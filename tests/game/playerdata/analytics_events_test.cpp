@@ -10,6 +10,7 @@
 #include "game/core/singleton_spawner.h"
 #include "game/playerdata/backend/song_purchases.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/playerdata/shop.h"
 
 using namespace Durazi;

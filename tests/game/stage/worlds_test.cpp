@@ -6,6 +6,7 @@
 #include "engine/program/content.h"
 #include "game/content/asset_cache.h"
 #include "game/content/config/scene_palette.h"
+#include "game/content/config/skins.h"
 #include "game/gameplay/screen_effects.h"
 #include "game/stage/flock.h"
 #include "game/stage/gameplay_scene.h"

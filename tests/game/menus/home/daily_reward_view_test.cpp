@@ -5,6 +5,7 @@
 #include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "game/menus/rewards/reward_redemption_view.h"
+#include "game/playerdata/records/player_preference.h"
 #include "tests/game/shell/view_stack.h"
 
 using namespace Durazi;

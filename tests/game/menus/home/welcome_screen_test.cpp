@@ -10,6 +10,7 @@
 #include "game/core/edition.h"
 #include "game/menus/home/login_view.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/ui/widgets/video_player.h"
 #include "tests/game/shell/view_stack.h"
 

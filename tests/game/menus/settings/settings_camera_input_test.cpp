@@ -7,6 +7,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/tracking/camera/test_camera.h"
 #include "game/ui/widgets/face.h"
 #include "game/ui/widgets/game_buttons.h"

@@ -12,6 +12,7 @@
 #include "game/menus/settings/settings_language_view.h"
 #include "game/menus/settings/settings_setup_tips_view.h"
 #include "game/menus/settings/settings_view.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/tutorial_dialog_view.h"
 #include "game/ui/widgets/video_player.h"
 #include "tests/game/menus/songs/song_menu.h"

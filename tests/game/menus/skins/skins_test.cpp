@@ -5,6 +5,7 @@
 #include "game/menus/skins/skin_selection_view_old.h"
 #include "game/menus/skins/skins_settings_panel.h"
 #include "game/platform/analytics_services.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/stage/gameplay_scene.h"
 #include "game/ui/widgets/layout_helpers.h"
 #include "tests/game/menus/songs/song_menu.h"

@@ -8,6 +8,7 @@
 #include "game/menus/home/game_mode_intro_dialog.h"
 #include "game/menus/songs/chapter_lines.h"
 #include "game/menus/songs/music_customization_confirm_button.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "game/ui/widgets/video_player.h"
 #include "tests/game/menus/songs/song_menu.h"
