@@ -26,22 +26,20 @@ static std::string SystemLocale() {  // "de" for de_DE.UTF-8
 }
 
 Localization::Localization() {
-    const auto& all = AvailableLocales();
     const std::string locale = SystemLocale();
-    const bool isKnown = std::ranges::find(all, locale) != all.end();
-    selectedLocale.Set(isKnown ? locale : FallbackLocaleSelector::GetStartupLocale(all));
+    const bool isKnown = std::ranges::count(Languages(), locale, &Language::locale);
+    selectedLocale.Set(isKnown ? locale : FallbackLocaleSelector::GetStartupLocale(Languages()));
 }
 Localization& Localization::Instance() {
     return engine::Service<Localization>();
 }
-const std::vector<std::string>& Localization::AvailableLocales() {
-    static const std::vector<std::string> all{english, "de"};
+const std::vector<Language>& Localization::Languages() {
+    static const std::vector<Language> all{{english, "English"}, {"de", "Deutsch", ".", ","}};
     return all;
 }
 
-std::string FallbackLocaleSelector::GetStartupLocale(const std::vector<std::string>& availableLocales) {
-    const auto found = std::ranges::find(availableLocales, english);
-    return found == availableLocales.end() ? "" : *found;
+std::string FallbackLocaleSelector::GetStartupLocale(const std::vector<Language>& available) {
+    return std::ranges::count(available, english, &Language::locale) ? english : "";
 }
 
 // ---- looking up

@@ -16,12 +16,18 @@ class Text;
 
 namespace Durazi {
 
+// What players can choose. Its texts lie in text/LOCALE and text/badges_LOCALE.
+struct Language {
+    std::string locale, name;                            // "de", "Deutsch"
+    std::string thousandsMark = ",", decimalMark = ".";  // in numbers
+};
+
 // The language of the game: "en", "de".
 class Localization {
 public:
     Localization();  // begins with the language of the system, if there are texts in it
     static Localization& Instance();
-    static const std::vector<std::string>& AvailableLocales();
+    static const std::vector<Language>& Languages();
 
     engine::Property<std::string> selectedLocale;  // what is on the screen follows it
 
@@ -31,7 +37,7 @@ private:
 };
 
 struct FallbackLocaleSelector {
-    static std::string GetStartupLocale(const std::vector<std::string>& availableLocales);
+    static std::string GetStartupLocale(const std::vector<Language>& available);
 };
 
 enum class TableName { MainTable, Badges };

@@ -24,8 +24,8 @@ std::string BeatmapDifficultyLocalizationExtension::GetLocalizedString(BeatmapDi
 std::optional<std::string> LocalizationHelper::GetPlayerPrefLocale() {
     const std::string& chosen = PlayerDataManager::Instance()->PlayerPreference().selectedLocaleName;
     const std::string locale = chosen.empty() ? Localization::Instance().selectedLocale.Get() : chosen;
-    const auto& all = Localization::AvailableLocales();
-    return std::ranges::find(all, locale) == all.end() ? std::nullopt : std::optional(locale);
+    const bool isKnown = std::ranges::count(Localization::Languages(), locale, &Language::locale);
+    return isKnown ? std::optional(locale) : std::nullopt;
 }
 void LocalizationHelper::SetLocaleOnSettings(const std::string& locale) {
     Localization::Instance().selectedLocale.Set(locale);

@@ -29,7 +29,7 @@ static std::string Fill(std::string_view formatString, float value, bool isLocal
     const size_t begin = formatString.find("{0:"), end = formatString.find('}', begin);
     if (end == std::string_view::npos) return std::string(formatString);
     std::string number = NumberAs(formatString.substr(begin + 3, end - begin - 3), value);
-    if (isLocal) number = WithLocalMarks(std::move(number));
+    if (isLocal) number = WithLocalMarks(number);
     return std::string(formatString.substr(0, begin)) + number + std::string(formatString.substr(end + 1));
 }
 std::string FormatNumber(std::string_view formatString, float value) {

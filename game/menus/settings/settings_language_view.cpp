@@ -23,7 +23,7 @@ static void SetCurrentLocale(const std::string& locale) {
 }
 
 void SettingsLanguageOptionButton::Fields(engine::FieldList& f) {
-    FIELDS(f, button, highlightBackground);
+    FIELDS(f, button, textLabel, highlightBackground);
 }
 void SettingsLanguageOptionButton::OnCreate() {
     button->clicked.Add(*this, [this] { Selected.Raise(); });
@@ -36,10 +36,15 @@ void SettingsLanguageOptionButton::SetHighlighted(bool value) {
 
 void SettingsLanguageView::Fields(engine::FieldList& f) {
     SettingsChoiceView::Fields(f);
-    FIELDS(f, buttonsByLocale);
+    FIELDS(f, optionTemplate, languages);
 }
 void SettingsLanguageView::OnCreate() {
     SettingsChoiceView::OnCreate();
+    for (auto& language : Localization::Languages()) {
+        auto& button = engine::Instantiate(*optionTemplate, *languages);
+        button.textLabel->text = language.name;
+        buttonsByLocale.push_back({language.locale, button});
+    }
     for (auto& entry : buttonsByLocale)
         entry.button->Selected.Add(*this, [this, &entry] { HandleButtonSelection(entry); });
     RefreshHighlight();

@@ -7,6 +7,7 @@ namespace Durazi {
 class SettingsLanguageOptionButton final : public engine::Component {
 public:
     engine::Ref<engine::Button> button;
+    engine::Ref<engine::Text> textLabel;            // its name
     engine::Ref<engine::Node> highlightBackground;  // there while this is the language of the game
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
@@ -17,14 +18,16 @@ public:
 
 class SettingsLanguageView : public SettingsChoiceView {
 public:
+    engine::Asset<SettingsLanguageOptionButton> optionTemplate;
+    engine::Ref<engine::Node> languages;  // where the buttons come
+    void Fields(engine::FieldList&) override;
+    void OnCreate() override;
+
     struct ButtonAndLocale {
         std::string locale;
         engine::Ref<SettingsLanguageOptionButton> button;
-        void Fields(engine::FieldList& f) { FIELDS(f, locale, button); }
     };
     std::vector<ButtonAndLocale> buttonsByLocale;  // the first one stands in for a language that isn't among them
-    void Fields(engine::FieldList&) override;
-    void OnCreate() override;
 
     ViewIdentifier Identifier() const override { return ViewIdentifier::SettingsLanguageSelection; }
 

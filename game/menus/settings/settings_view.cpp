@@ -42,7 +42,7 @@ void SettingsView::Fields(engine::FieldList& f) {
            setupTipsButton, Optional(creditsSettingsViewTemplate), Optional(tutorialDialogViewTemplate),
            Optional(whatsNewDialogViewTemplate), Optional(setupTipsViewTemplate), instagramButton, facebookButton,
            discordButton, twitterButton, youtubeButton, termsOfUseButton, privacyPolicyButton, linkGroups, versionText,
-           qrCodeDialogViewTemplate, entryFeedbacks);
+           languageNames, qrCodeDialogViewTemplate, entryFeedbacks);
 }
 
 void SettingsView::OnCreate() {
@@ -55,6 +55,8 @@ void SettingsView::OnCreate() {
     const bool hasBuild = !AppVersionConfig::GetOptionalHbpBuildNumber().empty();
     versionText->text = PlayerDataManager::UseTvBehaviour() && hasBuild ? appVersionConfig->GetHbpVersionString()
                                                                         : appVersionConfig->DisplayVersionInSettings();
+    for (auto& language : Localization::Languages())
+        languageNames->text += (languageNames->text.empty() ? "" : ", ") + language.name;
     BindButtons();
 }
 void SettingsView::OnEnable() {

@@ -37,7 +37,7 @@ public:
     engine::Asset<SettingsSetupTipsView> setupTipsViewTemplate;
     engine::Ref<engine::Button> instagramButton, facebookButton, discordButton, twitterButton, youtubeButton;
     std::vector<engine::Ref<engine::Node>> linkGroups;  // not shown while nothing in them is
-    engine::Ref<engine::Text> versionText;
+    engine::Ref<engine::Text> versionText, languageNames;
     engine::Ref<engine::Button> termsOfUseButton, privacyPolicyButton;
     engine::Asset<QrCodeDialogView> qrCodeDialogViewTemplate;  // for televisions, which have no browser
     engine::Ref<engine::FeedbackSequence> entryFeedbacks;      // a step for each entry, labelled with its name

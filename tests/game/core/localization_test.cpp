@@ -76,7 +76,7 @@ TEST(Content, EveryLanguageHasAllTexts) {
     engine::Library library(engine::AssetFolder());
     for (std::string table : {"text/", "text/badges_"}) {
         auto& english = library.Load<StringTable>(table + "en")->texts;
-        for (auto& locale : Localization::AvailableLocales()) {
+        for (auto& locale : Localization::Languages() | std::views::transform(&Language::locale)) {
             auto& texts = library.Load<StringTable>(table + locale)->texts;
             EXPECT_EQ(texts.size(), english.size()) << locale;
             for (auto& [key, text] : english) {
