@@ -12,16 +12,14 @@ public:
     using LocalBackendController::LocalBackendController;
 
 private:
-    static constexpr int players = 150, ownPlace = 55;
+    static constexpr int players = 150, ownPlace = 55, best = 1900;
     static std::string IdOf(int place) { return place == ownPlace ? remoteId : std::to_string(place); }
 
     Task<LoadLeaderboardResponse> LoadLeaderboard(LoadLeaderboardRequest request, ErrorCallback) override {
         co_await Seconds(1.2f);  // as long as one sees it load
         LoadLeaderboardResponse response;
         auto& boards = response.leaderboards.emplace();
-        constexpr std::array bests{412, 4532, 1900};  // stars, calories, rating
         for (auto& wanted : request.leaderboardSpecs.value()) {
-            const int best = bests.at(boards.size());
             auto& board = boards.emplace_back();
             board.statsName = wanted.statsName;
             board.leaderboardSize = players;

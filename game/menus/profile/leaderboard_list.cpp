@@ -32,12 +32,11 @@ void LeaderboardScrollCell::LoadingSpec::Show(bool isLoading, float seconds) con
 }
 
 void LeaderboardScrollCell::Fields(engine::FieldList& f) {
-    FIELDS(f, playerName, rankNumber, percentageText, starCountLabel, kcalText, ratingText, slashRatingText,
-           catchRatingText, allPerfectCountLabel, fullComboCountLabel, clearCountLabel, playerIcon,
-           leaderboardCellButton);
-    FIELDS(f, percentageSection, starCountSection, kcalSection, ratingSection, detailRatingSection, achievementSection,
-           allPerfectSection, fullComboSection, clearSection, ratingTierList, rankLoadingSpec, statsLoadingSpec,
-           profileLoadingSpec, profilePicItemDatabase);
+    FIELDS(f, playerName, rankNumber, percentageText, valueText, slashRatingText, catchRatingText, allPerfectCountLabel,
+           fullComboCountLabel, clearCountLabel, playerIcon, leaderboardCellButton);
+    FIELDS(f, valueSigns, percentageSection, detailRatingSection, achievementSection, allPerfectSection,
+           fullComboSection, clearSection, ratingTierList, rankLoadingSpec, statsLoadingSpec, profileLoadingSpec,
+           profilePicItemDatabase);
 }
 void LeaderboardScrollCell::Initialize() {
     leaderboardCellButton->clicked.Add(*this, [this] {
@@ -77,19 +76,16 @@ void LeaderboardScrollCell::ShowRank(const LeaderboardRenderingEntry& entry) {
 }
 
 void LeaderboardScrollCell::ShowValue(const LeaderboardRenderingEntry& entry) {
-    const auto type = entry.leaderboardType;
-    const bool isRating = type == LeaderboardType::Rating;
-    starCountSection->SetActive(type == LeaderboardType::Stars);
-    kcalSection->SetActive(type == LeaderboardType::Calories);
-    ratingSection->SetActive(isRating);
+    const bool isRating = entry.leaderboardType == LeaderboardType::Rating;
+    const auto& signs = valueSigns->Children();
+    for (size_t i = 0; i < signs.size(); ++i) signs[i]->SetActive(i == size_t(entry.leaderboardType));
     detailRatingSection->SetActive(isRating);
     achievementSection->SetActive(!isRating);
 
     const int value = entry.statsValue;
     const size_t tier = std::min(size_t(std::max(value, 0) / 1000), ratingTierList.size() - 1);
     for (size_t i = 0; i < ratingTierList.size(); ++i) ratingTierList[i]->SetActive(i == tier);
-    engine::Text& label = isRating ? *ratingText : type == LeaderboardType::Stars ? *starCountLabel : *kcalText;
-    label.text = value < 0 ? longHyphen : isRating ? MiniProfile::RatingText(value, 17, 14) : CountText(value);
+    valueText->text = value < 0 ? longHyphen : isRating ? MiniProfile::RatingText(value, 17, 14) : CountText(value);
 }
 
 void LeaderboardScrollCell::ShowProfile(const LeaderboardPlayerProfile* player) {

@@ -40,12 +40,13 @@ public:
         void Show(bool isLoading, float seconds) const;
         void Fields(engine::FieldList& f);
     };
-    engine::Ref<engine::Text> playerName, rankNumber, percentageText, starCountLabel, kcalText, ratingText,
-        slashRatingText, catchRatingText, allPerfectCountLabel, fullComboCountLabel, clearCountLabel;
+    engine::Ref<engine::Text> playerName, rankNumber, percentageText, valueText, slashRatingText, catchRatingText,
+        allPerfectCountLabel, fullComboCountLabel, clearCountLabel;
     engine::Ref<engine::Image> playerIcon;
     engine::Ref<engine::Button> leaderboardCellButton;
-    engine::Ref<engine::Node> percentageSection, starCountSection, kcalSection, ratingSection, detailRatingSection,
-        achievementSection, allPerfectSection, fullComboSection, clearSection;
+    engine::Ref<engine::Node> valueSigns;  // what stands before the value: a child for each board, in their order
+    engine::Ref<engine::Node> percentageSection, detailRatingSection, achievementSection, allPerfectSection,
+        fullComboSection, clearSection;
     std::vector<engine::Ref<engine::Node>> ratingTierList;  // one for each thousand of rating; the last one stays
     LoadingSpec rankLoadingSpec, statsLoadingSpec, profileLoadingSpec;
     engine::Asset<ProfilePicItemDatabase> profilePicItemDatabase;

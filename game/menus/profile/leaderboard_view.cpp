@@ -146,7 +146,7 @@ void LeaderboardView::SetLoadingSnapshots(const Snapshot::Profile& player) {
 // ---- what is shown
 
 void LeaderboardView::Tab::Fields(engine::FieldList& f) {
-    FIELDS(f, type, button, canvasGroup);
+    FIELDS(f, type, button);
 }
 void LeaderboardView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
@@ -171,7 +171,8 @@ void LeaderboardView::ShowSnapshot() {
     scrollView->JumpTo(0);
 }
 void LeaderboardView::ShowTabs() {
-    for (auto& tab : tabs) tab.canvasGroup->alpha = tab.type == SelectedType() ? 1 : .5f;
+    for (auto& tab : tabs)
+        tab.button->GetNode().Get<engine::CanvasGroup>()->alpha = tab.type == SelectedType() ? 1 : .5f;
 }
 void LeaderboardView::HandleTabButton(LeaderboardType type) {
     VibrationManager::OnButtonClick();

@@ -27,7 +27,6 @@ public:
     struct Tab {
         LeaderboardType type = LeaderboardType::Stars;
         engine::Ref<engine::Button> button;
-        engine::Ref<engine::CanvasGroup> canvasGroup;
         void Fields(engine::FieldList& f);
     };
     static constexpr int shownPlaces = 100;

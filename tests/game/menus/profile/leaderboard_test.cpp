@@ -18,10 +18,10 @@ struct ScriptedBackend final : LocalBackendController {
     std::optional<Board> board;  // none: requests fail
     std::set<std::string> playersWithoutProfile;
 
-    engine::Task<LoadLeaderboardResponse> LoadLeaderboard(LoadLeaderboardRequest, ErrorCallback) override {
+    engine::Task<LoadLeaderboardResponse> LoadLeaderboard(LoadLeaderboardRequest request, ErrorCallback) override {
         if (!board) throw std::runtime_error("no answer");
         LoadLeaderboardResponse response;
-        response.leaderboards.emplace(3, *board);
+        response.leaderboards.emplace(request.leaderboardSpecs->size(), *board);
         co_return response;
     }
     engine::Task<std::vector<LeaderboardPlayerProfile>> LoadLeaderboardPlayerProfiles(std::vector<std::string> ids,
@@ -83,7 +83,7 @@ TEST_F(Leaderboard, WhoHasTheSameSharesARank) {
         Open();
         EXPECT_EQ(Ranks(), "1 1 3 3 6 ");
         EXPECT_EQ(RankOf(*page->localPlayerDetails), rank);
-        EXPECT_EQ(page->localPlayerDetails->starCountLabel->text, value);
+        EXPECT_EQ(page->localPlayerDetails->valueText->text, value);
         manager->PopView().Forget();
         Run(1);
     }
@@ -114,12 +114,12 @@ TEST_F(Leaderboard, RowsTellRatingsAndOnlyTheBestOfEachChart) {
     one->clearCount = 5;
     row.UpdateContent({LeaderboardType::Rating, 1537, 99, 1000, one});
     EXPECT_EQ(row.rankNumber->text, "100");
-    EXPECT_EQ(row.ratingText->text, "<size=17>7<size=14>.68");
+    EXPECT_EQ(row.valueText->text, "<size=17>7<size=14>.68");
     EXPECT_TRUE(row.ratingTierList[1]->IsActive());
     EXPECT_FALSE(row.achievementSection->IsActive());
     row.UpdateContent({LeaderboardType::Stars, 1234, 100, 1000, one});
     EXPECT_EQ(row.percentageText->text, "11%");
-    EXPECT_EQ(row.starCountLabel->text, "1,234");
+    EXPECT_EQ(row.valueText->text, "1,234");
     EXPECT_EQ(row.allPerfectCountLabel->text + row.fullComboCountLabel->text, "23");
     EXPECT_FALSE(row.clearSection->IsActive());
 }
