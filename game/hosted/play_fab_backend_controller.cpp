@@ -205,7 +205,7 @@ Task<Profiles> PlayFabBackendController::LoadLeaderboardPlayerProfiles(std::vect
 Task<UploadPlayRecordResponse> PlayFabBackendController::UploadPlayRecordInternal(UploadPlayRecordRequest request,
                                                                                   ErrorCallback onError) {
     CallOptions options;
-    if (!request.playId.empty()) options.extraHeaders["Play-Id"] = request.playId;
+    if (!request.playId.empty()) options.extraHeaders["Operation-Id"] = request.playId;
     return RunCloudScript<UploadPlayRecordResponse>("UploadPlayRecord", std::move(request), std::move(onError),
                                                     std::move(options));
 }

@@ -70,7 +70,7 @@ static void ThrowError(std::exception_ptr error) {
 }
 
 static void AddOnServer(FrameLoop& frames, const PlayerServerData& account, int gems) {
-    const ServerAccountChange change{account.RemoteId(), account.CoinCount() + gems, {}};
+    const ServerAccountChange change{account.RemoteId(), account.CoinCount() + gems};
     const HttpAnswer answer =
         Wait(frames, Ask(Program(), {.url = HostedBackendConfig().ServerAddress() + "/test/account",
                                      .method = "POST",

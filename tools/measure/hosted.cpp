@@ -26,12 +26,10 @@ class BusyServer {
 public:
     BusyServer(Library& library, const std::filesystem::path& file) {
         {
-            ServerAccount player;
-            player.player = player.hashedId = "somebody";
-            player.account.songRecordData = BestsOf500Songs();
             Accounts accounts(library, file, false);
+            auto player = accounts.Load(accounts.LogIn("device", device, true).playFabId).value();
+            player.account.songRecordData = BestsOf500Songs();
             accounts.Save(player);
-            accounts.Link(player.player, "device", device, false);
         }
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server";
         said_ =

@@ -45,9 +45,11 @@ public:
     // Without a file the accounts end with the program. A test believes whoever says to have a name elsewhere.
     Accounts(engine::Library& library, const std::filesystem::path& file, bool isTest);
 
-    // These answer JSON or throw a ServerError. What has changed is on the disk before; after an error nothing has.
-    std::string Call(const std::string& name, const std::string& request, const std::string& token);
-    std::string Execute(const ExecuteFunctionRequest& request, const std::string& token, const std::string& playId);
+    // These answer JSON or throw a ServerError. What has changed is on the disk before; after an error nothing has. A
+    // call that comes again with its id does nothing, and gets the answer that it had.
+    std::string Call(const std::string& name, const std::string& request, const std::string& token,
+                     const std::string& id);
+    std::string Execute(const ExecuteFunctionRequest& request, const std::string& token, const std::string& id);
     void Change(const ServerAccountChange& change);
 
     // ---- for the calls
@@ -56,7 +58,7 @@ public:
     const std::string version;  // of the game that belongs to these assets
     Database database;
 
-    std::string PlayerOf(const std::string& token);
+    ServerAccount PlayerOf(const std::string& token);  // who has logged in
     std::optional<ServerAccount> Load(const std::string& player);
     void Save(const ServerAccount& account);
 

@@ -40,14 +40,11 @@ void Database::Open(const fs::path& file, const char* tables) {
         throw std::runtime_error(problem);
 
     Transaction creation(*this);
-    const std::string tableCount = Do("SELECT count(*) FROM sqlite_schema")[0][0];
-    if (tableCount == "0") {
-        if (sqlite3_exec(handle_, tables, nullptr, nullptr, nullptr) != SQLITE_OK)
-            throw std::logic_error(sqlite3_errmsg(handle_));
-        Do(engine::Format("PRAGMA application_id = {0}", application).c_str());
-    } else if (Do("PRAGMA application_id")[0][0] != application) {
+    if (!Do("SELECT 1 FROM sqlite_schema").empty() && Do("PRAGMA application_id")[0][0] != application)
         throw std::runtime_error("it belongs to another program");
-    }
+    if (sqlite3_exec(handle_, tables, nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw std::logic_error(sqlite3_errmsg(handle_));
+    Do(engine::Format("PRAGMA application_id = {0}", application).c_str());
     creation.Commit();
 }
 

@@ -13,8 +13,8 @@ class Database {
 public:
     using Row = std::vector<std::string>;
 
-    // Makes the tables in a new file; without a file they live in memory. Throws when the file holds anything else or
-    // is damaged, and leaves it as it is.
+    // Makes the tables that are missing; without a file they live in memory. Throws when the file holds anything else
+    // or is damaged, and leaves it as it is.
     Database(const std::filesystem::path& file, const char* tables);
     Database(const Database&) = delete;
     ~Database();

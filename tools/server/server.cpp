@@ -20,6 +20,7 @@ namespace {
 struct Request {
     explicit Request(http::request<http::string_body> m) : message(std::move(m)), target(message.target()) {
         path = target.substr(0, target.find('?'));
+        what = std::string(message.method_string()) + " " + path;
         call = path.substr(path.rfind('/') + 1);
         if (!ExecutesFunction()) return;
         try {
@@ -27,17 +28,14 @@ struct Request {
         } catch (const ParseError&) {  // its answer will say so
         }
     }
-    bool Gets(const std::string& what) const { return message.method() == http::verb::get && path == what; }
-    bool Posts(const std::string& folder) const {
-        return message.method() == http::verb::post && path.starts_with(folder);
-    }
-    bool IsScript() const { return Posts("/CloudScript/") || Posts("/api/CloudScript/"); }
-    bool ExecutesFunction() const { return IsScript() && path.ends_with("/ExecuteFunction"); }
+    bool MakesCall() const { return message.method() == http::verb::post; }
+    bool ExecutesFunction() const { return MakesCall() && path.ends_with("/CloudScript/ExecuteFunction"); }
     bool OpensChannel() const { return path == "/channel" && websocket::is_upgrade(message); }
     std::string Header(const std::string& name) const { return std::string(message[name]); }
 
     http::request<http::string_body> message;
     std::string target, path;
+    std::string what;  // such as "GET /api/negotiate"
     std::string call;  // what it is about: of functions their own name
 };
 
@@ -61,9 +59,7 @@ Work<> SendWaiting(std::shared_ptr<Device> device) {
         co_await device->channel->async_write(net::buffer(device->waiting.front()), use_awaitable);
 }
 
-}  // namespace
-
-struct AccountServer::Connections : Owner {
+struct Connections final : AccountServer, Owner {
     Connections(Library& library, Options o)
         : options(std::move(o)), accounts(library, options.data, options.isTest), acceptor(Listen(io, options.port)) {
         if (IsSecure()) {
@@ -74,14 +70,21 @@ struct AccountServer::Connections : Owner {
                 throw std::runtime_error(Format("{0} holds no certificate and its key", options.certificate.string()));
             }
         }
-        address = (IsSecure() ? "https://127.0.0.1:" : "http://127.0.0.1:") +
-                  std::to_string(acceptor.local_endpoint().port());
         Begin(Accept());
         Frames().frameBegins.Add(*this, [this] {
             io.poll();
             HangUpOnSilence();
         });
     }
+    const std::string& Address() const override { return address; }
+    void Serve(double longestWait) override {
+        io.run_one_for(std::chrono::milliseconds(int(longestWait * 1000)));
+        io.poll();
+    }
+    void Fail(ServerFault fault) override { faults[fault.call] = std::move(fault); }
+    std::vector<std::string> Log() const override { return log; }
+    void Change(const ServerAccountChange& change) override { accounts.Change(change); }
+
     bool IsSecure() const { return !options.certificate.empty(); }
     void Begin(Work<> work) {
         net::co_spawn(io, std::move(work), [](std::exception_ptr) {});  // fails when the other side has gone
@@ -93,7 +96,7 @@ struct AccountServer::Connections : Owner {
             if (error)  // as many are open as the system allows
                 co_await Wait(0.1);
             else
-                Begin(Serve(std::make_shared<Channel>(std::move(peer), tls)));
+                Begin(Talk(std::make_shared<Channel>(std::move(peer), tls)));
         }
     }
     // Whoever connects and says nothing takes the place of others.
@@ -113,20 +116,20 @@ struct AccountServer::Connections : Owner {
         co_await ReadMessage(peer, buffer, parser);
         co_return Request(parser.release());
     }
-    Work<> Serve(std::shared_ptr<Channel> channel) {
+    Work<> Talk(std::shared_ptr<Channel> channel) {
         PeerStream& peer = channel->next_layer();
         peer.next_layer().set_option(tcp::no_delay(true));
         beast::flat_buffer buffer;
         for (bool goesOn = true; goesOn;) {
             const Request request = co_await Hear(peer, buffer);
-            if (options.isTest && !request.path.starts_with("/test/")) log.push_back({request.call, request.path});
+            if (options.isTest && !request.path.starts_with("/test/")) log.push_back(request.call);
             ServerFault fault;
             if (auto found = faults.extract(request.call)) fault = found.mapped();
 
             Answer answer(fault.status ? http::status(fault.status) : http::status::ok, 11);
             answer.body() = fault.body;
-            if (!fault.status && fault.body.empty() && !request.OpensChannel()) Fill(answer, request);
             co_await Wait(fault.delay);
+            if (!fault.status && fault.body.empty() && !request.OpensChannel()) Fill(answer, request);
             if (fault.drop) co_return;
             if (request.OpensChannel() && !fault.status) co_return co_await Relay(channel, request);
             answer.keep_alive(goesOn = request.message.keep_alive());
@@ -161,25 +164,21 @@ struct AccountServer::Connections : Owner {
     std::string AnswerTo(const Request& request) {
         std::string token = request.Header("Authorization");
         token.erase(0, std::string_view("Bearer ").size());
-        const std::string& body = request.message.body();
-        if (request.ExecutesFunction())
-            return accounts.Execute(FromJson<ExecuteFunctionRequest>(body), token, request.Header("Play-Id"));
-        if (request.Posts("/call/") || request.IsScript()) return accounts.Call(request.call, body, token);
-        if (request.Gets("/api/negotiate"))  // by the name that the player used: the certificate may have no other
-            return ToJson(Negotiation{(IsSecure() ? "wss://" : "ws://") + request.Header("Host") + "/channel" +
-                                      request.target.substr(request.path.size())});
-        if (options.isTest) {
-            if (request.Gets("/test/log")) return ToJson(log);
-            if (request.Posts("/test/fault")) return Fail(FromJson<ServerFault>(body)), "{}";
-            if (request.Posts("/test/account")) return accounts.Change(FromJson<ServerAccountChange>(body)), "{}";
+        const std::string &body = request.message.body(), id = request.Header("Operation-Id");
+        if (request.what == "GET /api/negotiate") {  // by the name that was asked: the certificate may have no other
+            const std::string url = Format("{0}://{1}/channel{2}", IsSecure() ? "wss" : "ws", request.Header("Host"),
+                                           request.target.substr(request.path.size()));
+            return ToJson(std::map<std::string, std::string>{{"Url", url}});
         }
+        if (options.isTest) {
+            if (request.what == "GET /test/log") return ToJson(log);
+            if (request.what == "POST /test/fault") return Fail(FromJson<ServerFault>(body)), "{}";
+            if (request.what == "POST /test/account") return Change(FromJson<ServerAccountChange>(body)), "{}";
+        }
+        if (request.ExecutesFunction()) return accounts.Execute(FromJson<ExecuteFunctionRequest>(body), token, id);
+        if (request.MakesCall()) return accounts.Call(request.call, body, token, id);
         throw ServerError(404, "there is no " + request.path);
     }
-    struct Negotiation {
-        std::string Url;
-        void Fields(FieldList& f) { FIELDS(f, Url); }
-    };
-    void Fail(ServerFault fault) { faults[fault.call] = std::move(fault); }
 
     Work<> Relay(std::shared_ptr<Channel> channel, const Request& request) {
         co_await channel->async_accept(request.message, use_awaitable);
@@ -205,31 +204,17 @@ struct AccountServer::Connections : Owner {
     Accounts accounts;
     net::ssl::context tls{net::ssl::context::tls_server};
     tcp::acceptor acceptor;
-    std::string address;
-    std::vector<ServerCall> log;
+    const std::string address =
+        Format("{0}://127.0.0.1:{1}", IsSecure() ? "https" : "http", acceptor.local_endpoint().port());
+    std::vector<std::string> log;
     std::map<std::string, ServerFault> faults;
     std::map<std::string, std::set<std::shared_ptr<Device>>> devicesByPlayer;
 };
 
-AccountServer::AccountServer(Library& library, Options options)
-    : connections_(std::make_unique<Connections>(library, std::move(options))) {}
-AccountServer::~AccountServer() = default;
+}  // namespace
 
-const std::string& AccountServer::Address() const {
-    return connections_->address;
-}
-void AccountServer::Serve(double longestWait) {
-    connections_->io.run_one_for(std::chrono::milliseconds(int(longestWait * 1000)));
-    connections_->io.poll();
-}
-void AccountServer::Fail(ServerFault fault) {
-    connections_->Fail(std::move(fault));
-}
-std::vector<ServerCall> AccountServer::Log() const {
-    return connections_->log;
-}
-void AccountServer::Change(const ServerAccountChange& change) {
-    connections_->accounts.Change(change);
+std::unique_ptr<AccountServer> AccountServer::Start(Library& library, Options options) {
+    return std::make_unique<Connections>(library, std::move(options));
 }
 
 }  // namespace Durazi

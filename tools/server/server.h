@@ -5,8 +5,8 @@
 //   POST /CloudScript/NAME        the same for functions, also below /api
 //   GET /api/negotiate?user=ID    the address at which the devices of a player hear each other
 //
-// A login also answers a Token, which later calls carry as "Authorization: Bearer TOKEN". An upload that carries a
-// "Play-Id" counts once, however often it comes. An error is an HTTP status with {"error":1010,"message":"…"}.
+// A login also answers a Token, which later calls carry as "Authorization: Bearer TOKEN". A call that carries an
+// "Operation-Id" is done once, however often it comes. An error is an HTTP status with {"error":1010,"message":"…"}.
 #pragma once
 #include <filesystem>
 #include <memory>
@@ -15,27 +15,20 @@
 
 namespace Durazi {
 
-// What happens to the next answer of a call. One that is late or lost counts all the same.
+// What happens to the next one of a call. It counts all the same when its answer is lost, and when it is held up.
 struct ServerFault {
     std::string call;  // such as "PurchaseSongs"; "negotiate" and "channel" are calls too
-    float delay = 0;   // seconds
+    float delay = 0;   // seconds, after which it is done and answered
     bool drop = false;
     int status = 0;         // of HTTP. With a status or a body the call itself isn't made.
     std::string body = {};  // the whole answer
     void Fields(engine::FieldList& f) { FIELDS(f, call, delay, drop, status, body); }
 };
 
-struct ServerCall {  // that has come in
-    std::string call, path;
-    void Fields(engine::FieldList& f) { FIELDS(f, call, path); }
-};
-
-// What a test may do to an account.
 struct ServerAccountChange {
     std::string player;  // their PlayFabId
-    std::optional<int> gems;
-    std::optional<bool> steam;  // whether a Steam account is linked
-    void Fields(engine::FieldList& f) { FIELDS(f, player, gems, steam); }
+    int gems = 0;        // from now on
+    void Fields(engine::FieldList& f) { FIELDS(f, player, gems); }
 };
 
 class AccountServer {
@@ -48,19 +41,16 @@ public:
         // /test/account and GET /test/log, with the records above as JSON.
         bool isTest = false;
     };
-    AccountServer(engine::Library& library, Options options);  // throws when the port is taken
-    ~AccountServer();  // as if it were killed: nobody hears goodbye, and what was answered is kept
+    // Throws when the port is taken. It ends as if it were killed: nobody hears goodbye, and what was answered is kept.
+    static std::unique_ptr<AccountServer> Start(engine::Library& library, Options options);
+    virtual ~AccountServer() = default;
 
-    const std::string& Address() const;  // such as "http://127.0.0.1:8100"
-    void Serve(double longestWait);      // seconds, for something to come. Every frame serves without a wait.
+    virtual const std::string& Address() const = 0;  // such as "http://127.0.0.1:8100"
+    virtual void Serve(double longestWait) = 0;  // seconds, for something to come. Every frame serves without a wait.
 
-    void Fail(ServerFault fault);
-    std::vector<ServerCall> Log() const;
-    void Change(const ServerAccountChange& change);
-
-private:
-    struct Connections;
-    std::unique_ptr<Connections> connections_;
+    virtual void Fail(ServerFault fault) = 0;
+    virtual std::vector<std::string> Log() const = 0;  // the calls that have come in
+    virtual void Change(const ServerAccountChange& change) = 0;
 };
 
 }  // namespace Durazi

@@ -61,17 +61,16 @@ TEST_F(AccountRecovery, OnlyTheNewestCodeBringsTheAccountAndOnlyOnce) {
 
 TEST_F(AccountRecovery, AccountsOfTheStoreStayApart) {
     Connect();
-    const std::string player = PlayerId();
-    server->Change({.player = player, .gems = {}, .steam = true});
+    Wait(Account().LinkSteamAccount({{}, "one"}));
     const std::string code = MakeCode();
     EXPECT_EQ(code.size(), 11);
     EXPECT_EQ(code.back(), 'S');
     TakeAnotherDevice();
-    server->Change({.player = PlayerId(), .gems = {}, .steam = true});
+    Wait(Account().LinkSteamAccount({{}, "another"}));
     const int once = Play();
     EXPECT_EQ(Recover(code), Result::NotAllowed);
     EXPECT_EQ(Play(), 2 * once);
-    server->Change({.player = PlayerId(), .gems = {}, .steam = false});
+    Wait(Account().UnlinkSteamAccount({}));
     EXPECT_EQ(Recover(code), Result::Success) << "it was not used up";
 }
 

@@ -43,9 +43,7 @@ struct HostedAccount : testing::Test {
     BackendController::ConnectionState State() { return Account().connectionStateProperty.Get(); }
 
     void StopServer() { server.reset(); }
-    void RestartServer() {
-        server.emplace(library, AccountServer::Options{.port = port, .data = accounts, .isTest = true});
-    }
+    void RestartServer() { server = AccountServer::Start(library, {.port = port, .data = accounts, .isTest = true}); }
 
     void Frame() {
         if (server) server->Serve(0.001);
@@ -68,9 +66,8 @@ struct HostedAccount : testing::Test {
             << "no connection";
     }
     std::vector<std::string> CallsSince(size_t begin) {
-        std::vector<std::string> calls;
-        const auto log = server->Log();
-        for (size_t i = begin; i < log.size(); ++i) calls.push_back(log[i].call);
+        auto calls = server->Log();
+        calls.erase(calls.begin(), calls.begin() + std::ptrdiff_t(begin));
         return calls;
     }
 
@@ -79,7 +76,7 @@ struct HostedAccount : testing::Test {
     engine::FrameLoop loop;
     engine::Library library{engine::AssetFolder()};
     const std::filesystem::path accounts = before / "accounts";
-    std::optional<AccountServer> server;
+    std::unique_ptr<AccountServer> server;
     // Below those that the system lends to callers: it must still be free when the server comes back.
     const int port = 10'000 + getpid() % 20'000;
     std::optional<engine::World> world;

@@ -57,8 +57,7 @@ TEST_F(HostedAccount, PlaysAndPurchasesBringWhatTheyBringOffline) {
                                  .size());
     };
     const std::string player = Account().playerServerDataProperty.Get().RemoteId();
-    const std::string hosted =
-        evening(Account(), [&] { server->Change({.player = player, .gems = 1000, .steam = {}}); });
+    const std::string hosted = evening(Account(), [&] { server->Change({player, 1000}); });
     LocalBackendController& local = *Player().localBackendController;
     Wait(local.Initialize());
     EXPECT_EQ(hosted,
@@ -156,7 +155,7 @@ TEST_F(HostedAccount, WhatALostAnswerSaidTheAccountTells) {
                 Wait(Account().UploadPlayRecord(upload));
             }
             const std::string player = Account().playerServerDataProperty.Get().RemoteId();
-            server->Change({.player = player, .gems = 1000, .steam = {}});
+            server->Change({player, 1000});
             Wait(Account().Refresh());
 
             const size_t asked = server->Log().size();
