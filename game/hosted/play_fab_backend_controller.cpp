@@ -158,8 +158,27 @@ AccountState PlayFabBackendController::State() const {
 }
 // Whatever has become of the connection.
 Task<> PlayFabBackendController::LoadAccountAgain() {
-    co_await SignBackIn();
-    co_await LoadRewardJourneyData();
+    try {
+        co_await SignBackIn();
+        co_await LoadRewardJourneyData();
+    } catch (const std::exception&) {  // the login has said why
+    }
+}
+CallOptions PlayFabBackendController::OnlyOnce(const std::string& id) {
+    CallOptions options;
+    if (!id.empty()) options.extraHeaders["Operation-Id"] = id;
+    return options;
+}
+// Kept before the server hears of it: the game may end before the answer comes. The groups log what a full disk says;
+// nobody has to stop buying for that.
+std::string PlayFabBackendController::IdOf(const std::string& transaction) {
+    const engine::SaveFile::Group group(unanswered_);
+    if (!unanswered_.Has(transaction)) unanswered_.Save(transaction, engine::ToJson(engine::NewUuid()));
+    return engine::FromJson<std::string>(*unanswered_.Load(transaction));
+}
+void PlayFabBackendController::ForgetId(const std::string& transaction) {
+    const engine::SaveFile::Group group(unanswered_);
+    unanswered_.Delete(transaction);
 }
 
 // ---- operations
@@ -204,8 +223,7 @@ Task<Profiles> PlayFabBackendController::LoadLeaderboardPlayerProfiles(std::vect
 
 Task<UploadPlayRecordResponse> PlayFabBackendController::UploadPlayRecordInternal(UploadPlayRecordRequest request,
                                                                                   ErrorCallback onError) {
-    CallOptions options;
-    if (!request.playId.empty()) options.extraHeaders["Operation-Id"] = request.playId;
+    CallOptions options = OnlyOnce(request.playId);
     return RunCloudScript<UploadPlayRecordResponse>("UploadPlayRecord", std::move(request), std::move(onError),
                                                     std::move(options));
 }
