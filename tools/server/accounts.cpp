@@ -394,13 +394,13 @@ std::string Accounts::Call(const std::string& name, const std::string& request, 
                            const std::string& id) {
     const auto call = calls.find(name);
     if (call == calls.end()) throw ServerError(404, "'" + name + "' is not supported");
-    Database::Transaction change(database);
+    Transaction change(database);
     const std::string player = id.empty() ? "" : PlayerOf(token).player;
     const auto before = database.Do("SELECT answer FROM answers WHERE player = ? AND id = ?", {player, id});
     if (!before.empty()) return before[0][0];
     std::string answer = call->second(*this, token, request);
     database.Do("INSERT INTO answers SELECT id, ?, ? FROM players WHERE id = ?", {id, answer, player});
-    change.Commit();
+    change.commit();
     return answer;
 }
 
@@ -423,12 +423,12 @@ std::string Accounts::Execute(const ExecuteFunctionRequest& request, const std::
 }
 
 void Accounts::Change(const ServerAccountChange& change) {
-    Database::Transaction all(database);
+    Transaction all(database);
     auto account = Load(change.player);
     if (!account) throw ServerError(404, "there is no such player");
     account->account.coinCount = change.gems;
     Save(*account);
-    all.Commit();
+    all.commit();
 }
 
 }  // namespace Durazi
