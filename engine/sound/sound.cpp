@@ -86,9 +86,10 @@ void Sound::DeviceRemoved(uint32_t device) {
 }
 
 // Nobody tells when a sound server that was restarted is there again. Only who had a device looks for one: where there
-// is none, each look stops the picture for a moment.
+// is none, each look stops the picture for a moment. A device goes on from now, so it has to wait until the game has
+// caught up.
 void Sound::LookForLostDevice() {
-    if (device_ || time_ < nextTry_) return;
+    if (device_ || time_ < nextTry_ || SecondsBehind() > 0) return;
     nextTry_ = time_ + betweenTries;
     OpenDevice(wantedBlockFrames_);
 }

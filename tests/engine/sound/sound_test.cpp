@@ -10,6 +10,7 @@
 #include <random>
 #include <thread>
 
+#include "engine/async/catch_up.h"
 #include "engine/base/log.h"
 #include "engine/sound/sound_source.h"
 
@@ -335,7 +336,11 @@ TEST(Sound, ComesBackWithALostDevice) {
     EXPECT_TRUE(sound.IsSilent());
     EXPECT_EQ(log.Lines().size(), 1u) << "that it is lost is said once";
     std::filesystem::create_directories(folder);
-    run(4);
+    Owner listener;
+    loop.On(Stage::Update).Add(listener, [&, latest = sound.Time()]() mutable {
+        EXPECT_GE(sound.Time(), std::exchange(latest, sound.Time())) << "the timeline never goes back";
+    });
+    for (int pictures = 0; pictures < 40 && sound.IsSilent(); ++pictures) CatchUp(0.1);  // on a slow computer
     EXPECT_FALSE(sound.IsSilent());
     sound.CloseDevice();
     endDrivers();
