@@ -127,10 +127,7 @@ void TextInputDialogView::OnCreate() {
     DialogView::OnCreate();
     auto& typing = *inputField->GetNode().Get<InputFieldKeyResponder>();
     inputField->GetNode().Get<engine::Button>()->clicked.Add(typing, [&typing] { typing.StartEditing(); });
-    // While somebody types, the keys belong to the text.
-    typing.OnBeginEditing.Add(*this, [this](auto&) { Manager()->SuspendKeyboardNavigation(); });
     typing.OnDoneEditing.Add(*this, [this](auto&) {
-        Manager()->ResumeKeyboardNavigation();
         if (!inputField->text.empty()) LeadFocusTo(*proceedButton);
     });
 }

@@ -2,6 +2,7 @@
 
 #include "engine/ui/graphic.h"
 #include "engine/ui/text_field.h"
+#include "game/shell/view_manager.h"
 #include "game/ui/navigation/group_key_responder.h"
 
 template struct engine::Registered<Durazi::InputFieldKeyResponder>;
@@ -22,10 +23,17 @@ void InputFieldKeyResponder::Fields(engine::FieldList& f) {
     KeyResponder::Fields(f);
     FIELDS(f, Optional(inputField));
 }
+static engine::Ref<ViewManager> StackOf(const engine::Node& control) {
+    for (const engine::Node* node = &control; node; node = node->Parent())
+        if (const auto* page = node->Get<View>()) return page->Manager();
+    return nullptr;
+}
 void InputFieldKeyResponder::OnCreate() {
     if (!inputField) inputField = GetNode().Get<engine::TextField>();
     inputField->editingBegan.Add(*this, [this] {
-        if (!std::exchange(inEditMode_, true)) OnBeginEditing.Raise(*this);
+        if (std::exchange(inEditMode_, true)) return;
+        if (!silenced_ && (silenced_ = StackOf(GetNode()))) silenced_->SuspendKeyboardNavigation();
+        OnBeginEditing.Raise(*this);
     });
     inputField->editingEnded.Add(*this, [this] { EndEditing(); });
 }
@@ -47,7 +55,11 @@ void InputFieldKeyResponder::EndEditing() {
 }
 engine::Task<> InputFieldKeyResponder::TellThatEditingIsDone() {
     co_await engine::NextFrame();  // the key that ended it is not meant for the page
+    if (!inEditMode_) ResumeNavigation();
     OnDoneEditing.Raise(*this);
+}
+void InputFieldKeyResponder::ResumeNavigation() {
+    if (const auto stack = std::exchange(silenced_, {})) stack->ResumeKeyboardNavigation();
 }
 
 // ---- buttons that some platforms lack

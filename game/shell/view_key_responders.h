@@ -14,18 +14,21 @@ class TextField;
 
 namespace Durazi {
 
+class ViewManager;
+
 // As soon as an answer stands, the focus goes to what comes next: the group around this control gives it there, if it
 // has the focus itself.
 void LeadFocusTo(const engine::Component& control);
 
-// Enter opens a text field for typing, as does the first letter while the focus is on it. Its page keeps the arrow keys
-// to itself between the two events.
+// Enter opens a text field for typing, as does the first letter while the focus is on it. Between the two events the
+// keys belong to the text, not to its page.
 class InputFieldKeyResponder final : public KeyResponder {
 public:
     engine::Ref<engine::TextField> inputField;  // none: the one on its own node
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnUpdate() override;
+    void OnDestroy() override { ResumeNavigation(); }
 
     engine::Event<InputFieldKeyResponder&> OnBeginEditing, OnDoneEditing;  // the second a frame after the end
     void StartEditing(std::optional<std::string> initialText = {});
@@ -38,7 +41,10 @@ public:
 private:
     void EndEditing();
     engine::Task<> TellThatEditingIsDone();
+    void ResumeNavigation();
+
     bool inEditMode_ = false;
+    engine::Ref<ViewManager> silenced_;  // whose keys are off meanwhile; the page may be gone before they are on again
 };
 
 // A button that isn't there on some platforms.

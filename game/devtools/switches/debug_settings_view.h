@@ -13,7 +13,6 @@ public:
     engine::Ref<Halix::Dev::DebugSettingsPanel> debugSettingsPanel;
     void Fields(engine::FieldList&) override;
     void OnStart() override;
-    void OnDestroy() override;
 
     ViewIdentifier Identifier() const override { return ViewIdentifier::DebugSettings; }
     ControlConfig Controls() const override { return ControlConfig::Back; }
@@ -23,9 +22,6 @@ public:
 
 private:
     engine::Task<> Close();
-    void HandleTyping(int change);
-    int openFields_ = 0;  // two for a moment, while the player goes from one to the next
-    engine::Ref<ViewManager> silenced_;
 };
 
 }  // namespace Durazi

@@ -60,14 +60,11 @@ void PreviewerMainView::OnCreate() {
     for (auto& field : {selectedPath, skipTimeLabel, offsetTimeLabel}) OpenForTyping(*field);
 }
 
-// While somebody types, the keys belong to the text.
 void PreviewerMainView::OpenForTyping(engine::TextField& field) {
     auto& typing = *field.GetNode().Get<InputFieldKeyResponder>();
     field.GetNode().Get<engine::Button>()->clicked.Add(typing, [&typing] {
         if (IsOpenToPlayer(typing.GetNode())) typing.StartEditing();
     });
-    typing.OnBeginEditing.Add(*this, [this](auto&) { Manager()->SuspendKeyboardNavigation(); });
-    typing.OnDoneEditing.Add(*this, [this](auto&) { Manager()->ResumeKeyboardNavigation(); });
 }
 
 void PreviewerMainView::OnEnable() {

@@ -10,7 +10,6 @@
 #include "game/core/sfx_manager.h"
 #include "game/core/vibration_manager.h"
 #include "game/shell/view_key_responders.h"
-#include "game/shell/view_manager.h"
 #include "game/ui/widgets/game_buttons.h"
 
 template struct engine::Registered<Durazi::ProfileNameEditingView>;
@@ -35,18 +34,10 @@ void ProfileNameEditingView::OnCreate() {
     textField->GetNode().Get<engine::Button>()->clicked.Add(*this, [this] {  // Enter presses it
         if (IsActive()) inputFieldKeyResponder->StartEditing();
     });
-    inputFieldKeyResponder->OnBeginEditing.Add(*this, [this](auto&) {
-        silenced_ = Manager();
-        silenced_->SuspendKeyboardNavigation();
-    });
     inputFieldKeyResponder->OnDoneEditing.Add(*this, [this](auto&) {
-        ResumeNavigation();
         hasAnswered_ = true;
         UpdateAll();
     });
-}
-void ProfileNameEditingView::ResumeNavigation() {
-    if (const auto manager = std::exchange(silenced_, {})) manager->ResumeKeyboardNavigation();
 }
 
 void ProfileNameEditingView::Initialize(std::string name) {

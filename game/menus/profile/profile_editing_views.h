@@ -30,7 +30,6 @@ public:
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnUpdate() override;
-    void OnDestroy() override { ResumeNavigation(); }
 
     void Initialize(std::string name);  // the current one; empty: there is none yet
     engine::Event<std::string> NameConfirmed;
@@ -49,7 +48,6 @@ protected:
 private:
     void ValidateCurrentName();
     void UpdateAll();
-    void ResumeNavigation();
     void HandleTextFieldValueChanged();
     void HandleRandomButtonClicked();
     void HandleConfirmButtonClicked();
@@ -57,7 +55,6 @@ private:
     std::string currentName_, warningMessage_;
     bool isCurrentNameValid_ = false, hasAnswered_ = false;  // the second until the focus has gone on
     std::optional<double> lastNameChangedTime_;              // while it waits to be checked
-    engine::Ref<ViewManager> silenced_;                      // doesn't move the focus while the player types
     const Durazi::AudioChannelIndexer channelIndexer_ = std::make_shared<engine::Property<int>>(1);
 };
 

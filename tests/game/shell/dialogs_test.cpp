@@ -2,9 +2,11 @@
 #include "game/shell/dialogs.h"
 
 #include "engine/base/log.h"
+#include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "engine/ui/text_field.h"
 #include "game/content/content_source.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/loading_view.h"
@@ -181,6 +183,29 @@ TEST_F(Dialogs, StayWhenAServerAnswersBelowThem) {
     EXPECT_EQ(question.Result(), DialogView::ActionButton::Proceed);
     EXPECT_TRUE(result.Result());
     EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
+}
+
+TEST_F(Dialogs, GiveTheKeysBackHoweverTheTypingEnds) {
+    manager->textInputDialogView = library.Load<TextInputDialogView>("shell/text_input_dialog");
+    enum class End { Click, Destroyed };
+    for (const End end : {End::Click, End::Destroyed}) {
+        const auto code = manager->ShowTextInputDialog({.proceedButtonText = "Go on"}, "Your code");
+        Run(1);
+        auto& dialog = dynamic_cast<TextInputDialogView&>(manager->TopView());
+        dialog.inputField->SetEditing(true);
+        Run(0.1);
+        if (end == End::Click)
+            Click(dialog.proceedButton);  // in the frame in which that takes the selection away
+        else
+            manager->PopModalView(false).Forget();
+        Run(1);
+        const auto question = manager->ShowOkOrCancelLoadingDialog({.proceedButtonText = "Yes"});
+        Run(1);
+        engine::Inputs().Press(engine::Key::Enter);
+        engine::Inputs().Release(engine::Key::Enter);
+        Run(1);
+        EXPECT_TRUE(question.IsDone()) << int(end);
+    }
 }
 
 TEST_F(Dialogs, AskForConsentOnTwoTabs) {
