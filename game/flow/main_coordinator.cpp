@@ -218,6 +218,11 @@ engine::Task<> MainCoordinator::StartFlow(engine::Ref<WelcomeScreenView> welcome
     if (!isSupported) co_await ShowAppVersionNotSupportedDialog();
     if (!isSupported || !resourcesAvailable) co_return co_await ReturnToWelcome(welcomeView);
 
+    // The first page may still be on its way, and what the player is told there is read first.
+    co_await engine::Until([this] {
+        return !sceneTransitionController_->IsShowingCover && !viewManager->IsInTransition() &&
+               !viewManager->IsTopViewModal();
+    });
     co_await sceneTransitionController_->ShowCover(true, way.showing);
     co_await viewManager->GoBackTo(welcomeView, false);
     co_await viewManager->PopView(false);

@@ -16,6 +16,7 @@
 #include "game/flow/main_coordinator.h"
 #include "game/flow/main_flow_coordinator.h"
 #include "game/flow/main_initializer.h"
+#include "game/menus/home/welcome_screen_view.h"
 #include "game/menus/settings/settings_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/in_app_link_manager.h"
@@ -306,6 +307,30 @@ TEST_F(Menus, TellWhatCannotBeKept) {
     Press(Key::Enter);
     EXPECT_TRUE(engine::App().IsQuitting());
     engine::App().Start({});
+}
+
+TEST_F(Menus, LetImpatientPlayersReadWhatTheyAreTold) {
+    const auto before = engine::DataFolder();
+    engine::WriteFileSafely(folder / "file", "");
+    engine::SetDataFolder(folder / "file");
+    world.Load(menus).Forget();
+    Run(.05);
+    auto& cover = Find<SceneTransitionController>("sceneTransitionController");
+    const auto hasPage = [&] { return MainCoordinator::ActiveInstance && Top() == "welcome"; };
+    for (int i = 0; i < 5000 && !(hasPage() && Find<WelcomeScreenView>("welcome").IsActive()); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        frames.Run(.005);
+    }
+    BecomeKnownPlayer();
+    ASSERT_TRUE(cover.IsShowingCover);
+    Press(Key::Enter);  // before the page can be seen
+    Run(3);
+    EXPECT_EQ(Tops(), "welcome dialog");
+    Type({Key::Enter});
+    Run(1);
+    EXPECT_EQ(Tops(), "welcome viewManager home");
+    EXPECT_FALSE(cover.IsShowingCover);
+    engine::SetDataFolder(before);
 }
 
 TEST_F(Menus, PhonesHintAtOneThingAfterAnother) {
