@@ -303,6 +303,10 @@ engine::Task<bool> MainCoordinator::Try(engine::Task<> sequence, std::string fai
     viewManager->UnmuteCurrentBgm();
     if (sceneTransitionController_->IsShowingCover) co_await sceneTransitionController_->HideCover(true, 1);
     co_await viewManager->ShowGeneralFailureDialog();
+    if (viewManager->TopViewIdentifier() == ViewIdentifier::Empty) {  // no page leads on from here
+        SceneTransitionDataPasser::Instance()->lastType = SceneTransitionType::None;
+        (void)co_await SceneLoaderUtils::LoadSceneAsync(GameConfigsManager::Instance()->mainSceneName);
+    }
     co_return false;
 }
 

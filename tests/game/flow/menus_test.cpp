@@ -488,6 +488,26 @@ TEST_F(Menus, ASceneThatCantBeOpenedLeavesTheMenusAlive) {
     EXPECT_GT(engine::Sounds().Parameter("MusicVolume"), -20);
 }
 
+TEST_F(Menus, BeginAnewWhenTheyCantOpen) {
+    struct Broken final : FlowCoordinator {
+        engine::Task<> Present(engine::Ref<ViewManager>, SceneTransitionFunc, bool) override {
+            throw std::runtime_error("a picture is damaged");
+            co_return;
+        }
+    };
+    const auto broken = std::make_shared<engine::Node>("broken");
+    OpenMenus();
+    BecomeKnownPlayer();
+    MainCoordinator::ActiveInstance->mainFlowCoordinatorTemplate = {broken, &broken->Add<Broken>()};
+    Type({Key::Enter});
+    EXPECT_EQ(Tops(), "welcome viewManager dialog");
+    Type({Key::Enter});
+    AwaitMenus();
+    EXPECT_EQ(Tops(), "viewManager welcome");
+    Type({Key::Enter});
+    EXPECT_EQ(Tops(), "viewManager home");
+}
+
 TEST_F(Menus, AFailedFirstDownloadCanBeTriedAgain) {
     struct Source final : ContentSource {
         int& tries;
