@@ -11,6 +11,7 @@
 #include "game/tracking/camera/camera_frame_provider.h"
 #include "game/tracking/display_resolution.h"
 #include "game/tracking/global_options.h"
+#include "game/ui/navigation/button_key_responders.h"
 #include "game/ui/widgets/face.h"
 #include "game/ui/widgets/small_widgets.h"
 
@@ -73,6 +74,8 @@ void GameSetupControllerV3::Resume() {
 }
 void GameSetupControllerV3::Pause() {
     if (!CanPause(setupState_)) return;
+    // Escape alone shows no focus, but here it opens a page, on which the player has to see what Enter will do.
+    if (engine::Inputs().WentDown(engine::Key::Escape)) proxyKeyResponder->SetEnableHighlighting(true);
     VibrationManager::OnButtonClick();
     SfxManager::Instance()->PlayGamePause();
     TransitToStateWithLock(PausePage).Forget();

@@ -209,9 +209,11 @@ TEST(GameSetup, StaysPausedWhenThePracticeIsOver) {
     stage.RunUntil([&] { return stage.Is(ActionSetupPage); });
     stage.RunUntil([&] { return stage.Get<ActionSetupController>().Finished(); });
     stage.Run(1);
-    stage.setup->Pause();
+    engine::Inputs().Press(engine::Key::Escape);
+    engine::Inputs().Release(engine::Key::Escape);
     stage.Run(5);
     EXPECT_TRUE(stage.Is(PausePage));
+    EXPECT_TRUE(stage.setup->resumeButton->Focused() && stage.setup->resumeButton->EnableHighlighting());
     EXPECT_EQ(stage.successes, 0);
     stage.setup->Resume();
     stage.Run(1);
