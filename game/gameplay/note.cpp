@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/animation/animator.h"
+#include "game/content/beatmap/lanes.h"
 #include "game/gameplay/note_effects.h"
 #include "game/gameplay/note_renderers.h"
 #include "game/gameplay/toggle_state.h"
@@ -102,6 +103,13 @@ void NoteCore::RemoveAllListeners() {
 
 // ---- notes of one moment
 
+// What players must not touch. A modifier may have made one of a door, which is still called that.
+static bool IsObstacle(const NoteItem& note) {
+    using enum NoteItemType;
+    return note.noteType == Avoid ||
+           (note.noteType == Door && LaneOf(GameModeType::Slash, note.targetLane).type == Avoid);
+}
+
 void LaneNoteCore::Fields(engine::FieldList& f) {
     NoteCore::Fields(f);
     FIELDS(f, hideOnHit, hideOnPassBar, hitTimeWindow, delayTimeThresholdForPerfect, resetToggleStateOnHit);
@@ -116,7 +124,7 @@ double LaneNoteCore::PassBarTime() const {
 void LaneNoteCore::UpdateState() {
     if (!hitOrMissAlready_ && PassBarTime() > hitTimeWindow) {
         hitOrMissAlready_ = true;
-        AnnounceJudged({noteItem_, noteItem_->noteType == NoteItemType::Avoid ? NoteGrade::Perfect : NoteGrade::None});
+        AnnounceJudged({noteItem_, IsObstacle(*noteItem_) ? NoteGrade::Perfect : NoteGrade::None});
     }
     if (AbleToHit() && IsHit()) Hit();
     if (!barPassed_ && HeardTime() >= noteItem_->startTimestamp) PassBar();
@@ -126,7 +134,7 @@ void LaneNoteCore::UpdateState() {
 }
 
 bool LaneNoteCore::IsHit() const {
-    return manager_->AutoHit() ? noteItem_->noteType != NoteItemType::Avoid : toggleState_->IsFullProgress();
+    return manager_->AutoHit() ? !IsObstacle(*noteItem_) : toggleState_->IsFullProgress();
 }
 
 void LaneNoteCore::Hit() {
@@ -134,7 +142,7 @@ void LaneNoteCore::Hit() {
     hitOrMissAlready_ = true;
     const bool isPerfect = HeardTime() - noteItem_->startTimestamp < delayTimeThresholdForPerfect;
     NoteEvent hit{noteItem_, isPerfect ? NoteGrade::Perfect : NoteGrade::Good};
-    if (noteItem_->noteType == NoteItemType::Avoid) hit.grade = NoteGrade::None;
+    if (IsObstacle(*noteItem_)) hit.grade = NoteGrade::None;
     AnnounceJudged(hit);
     if (effectPlayer) effectPlayer->PlayNoteEventEffect(*this, hit);  // a hit shows twice as strong as a miss
     if (hideOnHit && renderingRoot) renderingRoot->SetActive(false);

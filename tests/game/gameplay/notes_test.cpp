@@ -120,16 +120,20 @@ TEST_F(Notes, OfOneMomentAreHitShortlyAfterIt) {
         NoteItemType type;
         bool autoHit;
         const char* verdict;
+        int lane = 0;
     };
     for (auto& c :
          {Case{9.5, NoteItemType::Arrow, false, "Perfect1 "}, Case{10.27, NoteItemType::Arrow, false, "Perfect1 "},
           Case{10.31, NoteItemType::Arrow, false, "Good1 "}, Case{10.41, NoteItemType::Arrow, false, "None1 "},
           Case{99, NoteItemType::Arrow, true, "Perfect1 "}, Case{9.5, NoteItemType::Avoid, false, "None1 "},
-          Case{99, NoteItemType::Avoid, false, "Perfect1 "}, Case{99, NoteItemType::Avoid, true, "Perfect1 "}}) {
+          Case{99, NoteItemType::Avoid, false, "Perfect1 "}, Case{99, NoteItemType::Avoid, true, "Perfect1 "},
+          Case{9.5, NoteItemType::Door, false, "None1 ", 5}, Case{99, NoteItemType::Door, true, "Perfect1 ", 6}}) {
         GoTo(7);
         judge.told.clear();
         toggle.SetProgress(0);
-        auto& lane = Begin<TargetLane>(NoteTemplateType::SlashArrowLeft, {Make(1, 10, 0, c.type)});
+        const NoteItemPtr note = Make(1, 10, 0, c.type);
+        note->targetLane = c.lane;
+        auto& lane = Begin<TargetLane>(NoteTemplateType::SlashArrowLeft, {note});
         lane.SetGlobalAutoHit(c.autoHit);
         double before = 0, reached = 0;  // the times of the last frame before the note's moment, and of the next one
         while (Heard() < 11.5) {
