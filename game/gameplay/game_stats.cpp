@@ -65,6 +65,12 @@ void GameStatsController::Settle(const NoteItem& note) {
 void GameStatsController::ReceiveSkippedNote(const NoteItem& note) {
     Settle(note);
 }
+void GameStatsController::ReceiveShownNote(const NoteEvent& event) {
+    Settle(*event.item);
+    --totals_.totalNotes;
+    totals_.totalWeight -= event.item->accuracyWeight;
+    NoteEventReceived.Raise(*this, event);
+}
 
 void GameStatsController::ReceiveNoteEvent(const NoteEvent& event) {
     const NoteItem& note = *event.item;

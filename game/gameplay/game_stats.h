@@ -36,6 +36,7 @@ public:
     void ResetStats();
 
     void ReceiveNoteEvent(const NoteEvent& event) override;
+    void ReceiveShownNote(const NoteEvent& event) override;            // the player isn't measured by it
     void ReceiveSkippedNote(const NoteItem& note) override;            // counts for the end of the song only, and once
     bool IsLastBatchReceived() const { return isLastBatchReceived_; }  // every note of the chart's end is settled
 

@@ -20,6 +20,7 @@ class NoteEventReceiver {
 public:
     virtual ~NoteEventReceiver() = default;
     virtual void ReceiveNoteEvent(const NoteEvent& noteEvent) = 0;
+    virtual void ReceiveShownNote(const NoteEvent& noteEvent) = 0;  // a teacher has hit it, not the player
     virtual void ReceiveSkippedNote(const NoteItem& noteItem) = 0;  // once: this note will never be judged
 };
 

@@ -31,6 +31,7 @@ struct Judge final : ToggleStateManagerCore, NoteEventReceiver {
         told += std::string(engine::EnumName(event.grade)) + std::to_string(event.item->id) + " ";
         lastVerdict = now();
     }
+    void ReceiveShownNote(const NoteEvent& event) override { told += "shown" + std::to_string(event.item->id) + " "; }
     void ReceiveSkippedNote(const NoteItem& note) override { told += "skipped" + std::to_string(note.id) + " "; }
 };
 

@@ -107,6 +107,9 @@ TEST_F(Tutorials, ShowEveryNoteBeforeThePlayerMeetsIt) {
         ASSERT_TRUE(play.rehearsal.RunToEnd(1. / 30, 300));
         EXPECT_EQ(shown, notes);
         EXPECT_EQ(missed, 0);
+        const GameStats stats = tutorial.FirstEngine().gameStatsController->GetGameStats();
+        EXPECT_LT(stats.accuracy, 5) << "for watching";  // and for obstacles that pass somebody who stands still
+        EXPECT_EQ(stats.hit + stats.miss, stats.totalNotes);
     }
 }
 
