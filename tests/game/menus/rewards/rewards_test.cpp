@@ -207,9 +207,10 @@ TEST_F(Rewards, ASongThatOnlyANewerVersionKnowsIsRedeemed) {
     view.Initialize(server.GetTask());
     Present(view);
     server.Set("of another version");
+    view.KeyResponder()->HandleBack();  // too early: nobody has seen it yet
     const engine::Node& next = view.GetNode().Get<RewardRedemptionViewConfig>()->nextButton->GetNode();
     TimeUntil([&] { return next.IsActiveInHierarchy(); });
-    view.KeyResponder()->HandleEnter();
+    view.KeyResponder()->HandleBack();
     EXPECT_EQ(End(), Result::Success);
 }
 
