@@ -1,5 +1,6 @@
 #include "game/menus/home/mode_selection_views.h"
 
+#include "engine/animation/feedback.h"
 #include "engine/async/operators.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -75,7 +76,7 @@ void NumPlayerSelectionView::ViewDidBecomeTopView(bool afterPush) {
 
 void OnBoardingGameModeSelectionV2View::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
-    FIELDS(f, catchModeButton, slashModeButton);
+    FIELDS(f, catchModeButton, slashModeButton, arrowHint);
 }
 void OnBoardingGameModeSelectionV2View::OnCreate() {
     SimpleCanvasView::OnCreate();
@@ -97,7 +98,7 @@ public:
         (step < 0 ? host->catchModeButton : host->slashModeButton)->clicked.Raise();
         return GetNode();
     }
-    void HandleEnter() override {}
+    void HandleEnter() override { host->arrowHint->Play().Forget(); }
     void HandleBack() override { host->OnBackButton(); }
 };
 View::Responder* OnBoardingGameModeSelectionV2View::KeyResponder() {
