@@ -14,6 +14,7 @@
 #include "game/platform/device_audio_manager.h"
 #include "game/playerdata/analytics_events.h"
 #include "game/shell/scene_transition_controller.h"
+#include "game/shell/scene_transition_data_passer.h"
 #include "game/ui/widgets/splash_screen.h"
 #include "game/ui/widgets/video_player.h"
 
@@ -145,10 +146,11 @@ engine::Task<> CalyraMainInitializer::AsyncStart() {
     auto music = engine::LoadClip(engine::Content().PathOf(backgroundMusic.name));
     const bool followsLink = DeepLinkManager::Instance()->IsDeepLinkActivated();
     if (followsLink) co_await sceneTransitionController->ShowCover(false);
-    if (!isWarmStart) {
-        TrackColdStart();
-        co_await PlaySplash();
-    }
+    // The program may have begun with a song. Then the menus come as after any other.
+    const engine::Ref passer = SceneTransitionDataPasser::Instance();
+    const bool opensProgram = !isWarmStart && !(passer && passer->lastType == SceneTransitionType::GameToMain);
+    if (!isWarmStart) TrackColdStart();
+    if (opensProgram) co_await PlaySplash();
     backgroundAudioSource->clip = co_await std::move(music);
     backgroundVideoPlayer->Play();
 
@@ -163,7 +165,7 @@ engine::Task<> CalyraMainInitializer::AsyncStart() {
         status = Status::VideoPlaying | Status::MusicPlaying | Status::BlackVeilLifted;
         download = engine::Instantiate(*downloadControllerTemplate, *GetNode().Parent());
         co_await download->StartDownload(missing, DependentKeys());
-    } else if (!isWarmStart && initialLoadingScreenTemplate && !followsLink) {
+    } else if (opensProgram && initialLoadingScreenTemplate && !followsLink) {
         sceneTransitionController->HideCover(true, 1).Forget();
         status = Status::BlackVeilLifted;
         loadingScreen = engine::Instantiate(*initialLoadingScreenTemplate, *GetNode().Parent());
