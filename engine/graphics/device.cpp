@@ -4,6 +4,7 @@
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
 #include <SDL2/SDL_video.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <cstddef>
@@ -510,6 +511,10 @@ void Device::CopyWhole(const Surface& from, const Surface& to) {
 void LimitSoftwareDrawing() {
     const int cores = int(std::thread::hardware_concurrency());
     setenv("LP_NUM_THREADS", std::to_string(std::max(1, cores - 2)).c_str(), 0);
+    // It asks for some megabytes in each frame and frees them again. Giving those back to the system each time can take
+    // longer than all drawing.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
 }
 
 static void OpenWithoutDisplay() {
