@@ -35,8 +35,10 @@ void AddBox(Mesh& mesh, vec3 min, vec3 max, Color32 color) {
         for (float side : {0.f, 1.f}) {
             vec3 normal(0), u(0), v(0);
             normal[axis] = side * 2 - 1;
-            u[(axis + 1) % 3] = 1;
-            v[(axis + 2) % 3] = 1;
+            u[(axis + 1) % 3] = side;  // so that all sides turn their fronts outwards
+            u[(axis + 2) % 3] = 1 - side;
+            v = vec3(1) - u;
+            v[axis] = 0;
             auto corner = [&](vec3 at) {
                 at[axis] = side;
                 return Vertex{min + at * size, color, {0, at.y, 0, 0}, {normal, 0}, {}};
