@@ -56,6 +56,16 @@ void GameplaySceneConfig::Fields(engine::FieldList& f) {
     FIELDS(f, oldSlashSceneTypesInSelection, oldCatchSceneTypesInSelection, slashSceneTypesInSelection,
            catchSceneTypesInSelection, slashItemByType, catchItemByType);
 }
+template <class Type>
+static void OfferAll(std::vector<Type>& types, const EnumDictionary<Type, GameplaySceneConfigItem>& itemByType) {
+    if (types.empty())
+        for (auto& [type, item] : itemByType)
+            if (!item.sceneObject.name.empty()) types.push_back(type);
+}
+void GameplaySceneConfig::Loaded() {
+    OfferAll(slashSceneTypesInSelection, slashItemByType);
+    OfferAll(catchSceneTypesInSelection, catchItemByType);
+}
 const std::vector<SlashSceneType>& GameplaySceneConfig::GetSlashSceneTypesInSelection() const {
     return EditionBehaviour::UseNewSkinSystem() ? slashSceneTypesInSelection : oldSlashSceneTypesInSelection;
 }

@@ -68,6 +68,7 @@ struct GameplaySceneConfigItem {
 
 class GameplaySceneConfig final : public engine::Object {
 public:
+    // What players may choose. The newer lists hold all that have a scene, unless the file names others.
     std::vector<SlashSceneType> oldSlashSceneTypesInSelection, slashSceneTypesInSelection;
     std::vector<CatchSceneType> oldCatchSceneTypesInSelection, catchSceneTypesInSelection;
     EnumDictionary<SlashSceneType, GameplaySceneConfigItem> slashItemByType;
@@ -81,6 +82,7 @@ public:
     SlashSceneType SlashSceneTypeFromIndex(int index) const;
     CatchSceneType CatchSceneTypeFromIndex(int index) const;
     void Fields(engine::FieldList&) override;
+    void Loaded() override;
 };
 
 enum class HatSkinType { None, Christmas };
