@@ -70,7 +70,10 @@ void GameSetupControllerV3::Retry() {
 void GameSetupControllerV3::Resume() {
     VibrationManager::OnStartButtonClick();
     SfxManager::Instance()->PlayGameResume();
-    if (setupState_ == PausePage && resumeButton->GetIsActivated()) PresentNext(PausePage).Forget();
+    if (setupState_ != PausePage) return;
+    if (resumeButton->GetIsActivated()) return PresentNext(PausePage).Forget();
+    // The song can't go on. Who pressed Escape for that finds the way out above.
+    (void)proxyKeyResponder->HandleNavigation(Halix::KeyboardNavigation::NavigationKey::Up);
 }
 void GameSetupControllerV3::Pause() {
     if (!CanPause(setupState_)) return;

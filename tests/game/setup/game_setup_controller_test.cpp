@@ -311,6 +311,7 @@ TEST(GameSetup, PausesWhileTheCameraIsPulledOut) {
     stage.setup->Resume();
     stage.Run(1);
     EXPECT_TRUE(stage.Is(PausePage));
+    EXPECT_TRUE(stage.setup->closeButton->GetNode().Get<Halix::KeyboardNavigation::KeyResponder>()->Focused());
 
     driver.isUnplugged = false;
     EXPECT_TRUE(stage.Comes([&] { return stage.Trouble().empty(); }));
