@@ -188,10 +188,7 @@ void GameCoordinator::KeepWhatHappened(EndGameInfo& info) {
         UpdateTooltipState(preference.tooltips, play.gameModeType);
     });
     if (!isTutorial) AnalyticsManagerBranch::TrackBranchActivationIfNeeded();
-    if (isFinished && info.shouldCountGameStats && !isTutorial) {
-        UpdateDailyMissionCount(play);
-        player.AddTodayCalories(info.TotalCalories());
-    }
+    if (isFinished && info.shouldCountGameStats && !isTutorial) UpdateDailyMissionCount(play);
     player.SaveProfileData();
 }
 
@@ -216,6 +213,7 @@ engine::Task<> GameCoordinator::HandleGameEnded(Play info) {
     const ExitType exit = info->shouldCountGameStats ? co_await summaryCompletionSource_.GetTask() : ExitType::Leave;
     co_await WaitForDataUpload(*saving, info);
     PlayerDataManager::Instance()->ResetStarsForUI();
+    PlayerDataManager::Instance()->SaveProfileData();  // with the calories that the account has counted
     PlayerDataManager::Instance()->UploadUserAnalyticsData();
     if (exit == ExitType::Retry)
         co_await ReloadGame();

@@ -22,12 +22,9 @@ static std::string TextOf(std::exception_ptr error) {
 }
 
 engine::Task<Status> GameDataManager::SaveData(Play play) {
-    if (play->gameplayConfig.chapterInfo) {
-        SaveDataForChapterPlay(*play);
-        co_return Status::Succeed;
-    }
+    if (play->gameplayConfig.chapterInfo) SaveDataForChapterPlay(*play);
     if (!play->shouldCountGameStats) co_return Status::Succeed;
-    co_return co_await SaveDataForFreePlay(std::move(play), uploadTimeLimit);
+    co_return co_await Upload(std::move(play), uploadTimeLimit);
 }
 
 void GameDataManager::SaveDataForChapterPlay(const EndGameInfo& play) {
@@ -39,10 +36,11 @@ void GameDataManager::SaveDataForChapterPlay(const EndGameInfo& play) {
     if (book.ClearChapter(config.chapterInfo->id)) player.SaveBookJourneyData();
 }
 
-engine::Task<Status> GameDataManager::SaveDataForFreePlay(Play play, float timeoutLimitSecond) {
-    engine::LogInfo("Saving data for free play...");
+engine::Task<Status> GameDataManager::Upload(Play play, float timeoutLimitSecond) {
+    engine::LogInfo("Uploading the play...");
     UploadPlayRecordRequest request;
     request.playRecord = play->ToPlayRecord();
+    request.isChapter = play->gameplayConfig.chapterInfo;
     request.playId = play->playId;
     const auto reported = std::make_shared<std::exception_ptr>();
     try {
@@ -61,7 +59,7 @@ engine::Task<Status> GameDataManager::SaveDataForFreePlay(Play play, float timeo
             co_return Status::Failed;
         }
         engine::LogInfo("Saving data successfully");
-        OnSaveSucceed(*play, request.playRecord, response);
+        if (!request.isChapter) OnSaveSucceed(*play, request.playRecord, response);
         co_return Status::Succeed;
     } catch (const engine::Cancelled& error) {
         engine::LogWarning("OperationCanceledException when saving data: {0}", error.what());
@@ -78,7 +76,6 @@ void GameDataManager::OnSaveSucceed(const EndGameInfo& play, const PlayRecord& p
                                                                                          response.allTimeBestRecord);
     player.UpdateRating(response.newFinalRating);
     player.ApplyBestRatingRecord(playRecord.gameModeType, play.gameRatingChangeInfo.pendingBestRatingRecord);
-    player.ApplyActivity(playRecord);
     player.GrantSteamAchievementIfNeeded().Forget();
     player.UpdateStarsForUI(-play.newBadges.Count());  // until the new ones have flown into the counter
     SceneTransitionDataPasser::Instance()->PushGameplayResult({response.newExperience});

@@ -1,4 +1,4 @@
-// Turns a finished play into saved progress: with the account, or for a chapter on this device.
+// Turns a finished play into saved progress: with the account, and for a chapter on this device as well.
 #pragma once
 #include "game/gameplay/end_game_info.h"
 #include "game/playerdata/backend/upload_play_record.h"
@@ -13,7 +13,7 @@ public:
     using Play = std::shared_ptr<const EndGameInfo>;
     engine::Task<GameDataSavingStatus> SaveData(Play play);
     void SaveDataForChapterPlay(const EndGameInfo& play);
-    engine::Task<GameDataSavingStatus> SaveDataForFreePlay(Play play, float timeoutLimitSecond);  // negative: none
+    engine::Task<GameDataSavingStatus> Upload(Play play, float timeoutLimitSecond);  // negative: none
 
 private:
     void OnSaveSucceed(const EndGameInfo& play, const PlayRecord& playRecord, const UploadPlayRecordResponse& response);

@@ -44,7 +44,6 @@ struct EndGameInfo {
     static constexpr int EndGameExpMultiplier() { return 2; }
     int NumOfPlayers() const { return gameplayConfig.numOfPlayers; }
     BeatmapDifficulty Difficulty() const { return ToPlayRecord().difficulty; }  // of player 1's chart
-    float TotalCalories() const { return stats.calories; }
 
     bool HasNewBadges() const { return newBadges.Count() > 0; }
     bool NewlyAcquiredBadge(SongBadge badge) const { return newBadges.Contains(badge); }

@@ -71,6 +71,7 @@ void PlayerDataManager::BindBackend() {
     auto& backend = BackendController();
     backend.DailyRewardGenerationDone.Add(*this, [this](auto result) { DailyRewardGenerationDone.Raise(result); });
     ForEach(*this, backend.playerServerDataProperty.Values(), [this](auto&) { ShowAccount(); }).Forget();
+    ForEach(*this, backend.activityTrackerData.Values(), [this](auto&) { ShowToday(); }).Forget();
     ForEach(*this, backend.remoteProfileProperty.Values(), [this](const RemoteProfile& profile) {
         auto show = [](auto& property, const auto& value) {
             if (property.Get() != value) property.Set(value);
@@ -203,6 +204,12 @@ void PlayerDataManager::SetLocalProfileData(std::shared_ptr<Durazi::ProfileData>
     profileData_->CleanUpExpiredData();
     profileData_->DataChanged.Add(*this, show);
     show();
+    ShowToday();
+}
+// The account knows how much was danced. Until it has told, the record of this device does.
+void PlayerDataManager::ShowToday() {
+    const int calories = BackendController().activityTrackerData.Get().Today().calories;
+    if (calories > 0) profileData_->SetTodayCalories(calories);
 }
 engine::Task<> PlayerDataManager::LoadProfileData() {
     if (std::shared_ptr<Durazi::ProfileData> stored = LoadRecord<Durazi::ProfileData>(profileDataKey))
@@ -339,11 +346,6 @@ void PlayerDataManager::SetupUpAfterDataTransferIntoThisDevice() {
 void PlayerDataManager::ApplyBestRatingRecord(GameModeType gameModeType, const BestRatingRecords& records) {
     if (gameModeType == GameModeType::Slash) BackendController().slashBestRatingRecord.Set(records);
     if (gameModeType == GameModeType::Catch) BackendController().catchBestRatingRecord.Set(records);
-}
-void PlayerDataManager::ApplyActivity(const PlayRecord& playRecord) {
-    ActivityTrackerData activity = BackendController().activityTrackerData.Get();
-    activity.UpdateOrInsertActivityTrackerData(playRecord);
-    BackendController().activityTrackerData.Set(std::move(activity));
 }
 std::pair<int, BestRatingRecords> PlayerDataManager::InsertPlayRecordToBestRatingRecord(
     const PlayRecord& playRecord) const {

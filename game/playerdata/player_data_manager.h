@@ -123,7 +123,6 @@ public:
     engine::Task<> LoadProfileData();
     void SaveProfileData();  // here and with the account
     void ResetLocalProfileData();
-    void AddTodayCalories(float calorieGain) { profileData_->AddCalories(calorieGain); }
     void CleanUpExpiredProfileData() { profileData_->CleanUpExpiredData(); }
     void IncreaseDailyMissionCount(int missionIndex) { profileData_->IncreaseCountForDailyMission(missionIndex); }
     void ResetConsecutiveDailyMissionCount(int missionIndex) {
@@ -151,7 +150,6 @@ public:
 
     void UpdateRating(int newRating) { finalRating.Set(newRating); }
     void ApplyBestRatingRecord(GameModeType gameModeType, const BestRatingRecords& records);
-    void ApplyActivity(const PlayRecord& playRecord);
     // What a play would change: the rating, and the best ratings of its mode.
     std::pair<int, BestRatingRecords> InsertPlayRecordToBestRatingRecord(const PlayRecord& playRecord) const;
 
@@ -180,6 +178,7 @@ private:
     void BindBackend();
     void BindSelections();
     void ShowAccount();
+    void ShowToday();
     engine::Task<> SaveAtRest();
 
     std::unique_ptr<Durazi::PlayerPreference> playerPreference_;

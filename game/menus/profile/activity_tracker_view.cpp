@@ -115,13 +115,12 @@ void ActivityTrackerView::InitializeViewWithActivityTrackerData(ActivityTrackerD
     ActivityTrackerData::CleanUpOldActivities(
         recent,
         engine::CurrentClock().LocalTicks() - ActivityTrackerData::numberOfDaysInOneWeek * engine::Clock::ticksPerDay);
-    ActivityTrackerData::DayActivity ofWeek, ofToday;
-    const year_month_day now = Today();
+    ActivityTrackerData::DayActivity ofWeek;
     for (auto& day : recent) {
         ofWeek.calories += day.calories;
         ofWeek.playedTime += day.playedTime;
-        if (year(day.year) / day.month / day.day == now) ofToday = day;
     }
+    const auto ofToday = activity.Today();
     today.Show(ofToday.calories, ofToday.playedTime);
     week.Show(ofWeek.calories, ofWeek.playedTime);
     allTime.Show(account.LifeTimeCalories(), account.TotalPlayedTime());

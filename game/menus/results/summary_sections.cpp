@@ -57,9 +57,13 @@ void SummaryStatsSection::Initialize(int playerIndex, std::shared_ptr<const EndG
     perfectValue->text = std::to_string(stats.perfect);
     goodValue->text = std::to_string(stats.good);
     missValue->text = std::to_string(stats.miss);
-    if (addCalorieValue)
-        addCalorieValue->text =
-            FormatNumber("{0:#,#0.##}", PlayerDataManager::Instance()->ProfileData()->TodayCaloriesInLocalTime());
+    if (addCalorieValue) {  // this play is among them as soon as it has been saved
+        auto& player = *PlayerDataManager::Instance();
+        player.CleanUpExpiredProfileData();
+        ForEach(*this, player.playerTodayCaloriesCount.Values(), [this](float calories) {
+            addCalorieValue->text = FormatNumber("{0:#,#0.##}", calories);
+        }).Forget();
+    }
     ShowGrade(stats.grade);
     ShowCombo(stats);
     ShowNewBest();

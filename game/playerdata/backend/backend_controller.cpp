@@ -57,7 +57,11 @@ Task<UploadPlayRecordResponse> BackendController::UploadPlayRecord(UploadPlayRec
                                                                    ErrorCallback onError) {
     const GameModeType mode = request.playRecord.gameModeType;
     if (mode != GameModeType::Slash && mode != GameModeType::Catch) throw std::out_of_range("gameModeType");
+    const PlayRecord play = request.playRecord;
     auto response = co_await UploadPlayRecordInternal(std::move(request), std::move(onError));
+    ActivityTrackerData activity = activityTrackerData.Get();
+    activity.UpdateOrInsertActivityTrackerData(play);
+    activityTrackerData.Set(std::move(activity));
     const PlayerServerData& account = playerServerDataProperty.Get();
     playerServerDataProperty.Set(account.WithNewStats({
         {Stats::starStatsName, response.totalStars},

@@ -195,7 +195,6 @@ std::pair<int, BestRatingRecords> LocalBackendController::InsertPlayRecordToBest
 Task<UploadPlayRecordResponse> LocalBackendController::UploadPlayRecordInternal(UploadPlayRecordRequest request,
                                                                                 ErrorCallback) {
     const auto response = Answer(&AccountRules::UploadPlayRecord, request);
-    // The activity follows when the play has been saved: see PlayerDataManager::ApplyActivity.
     playerSongRecordsDataProperty.Set(std::make_shared<SongRecordData>(account_.songRecordData));
     catchBestRatingRecord.Set(account_.catchRatingRecords);
     slashBestRatingRecord.Set(account_.slashRatingRecords);

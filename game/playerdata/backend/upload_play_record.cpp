@@ -2,7 +2,6 @@
 
 #include <array>
 #include <charconv>
-#include <cmath>
 #include <stdexcept>
 
 namespace Durazi {
@@ -37,19 +36,22 @@ UploadPlayRecordResponse UploadPlayRecordExecutor::Run(
     ActivityTrackerData newActivities = activityTrackerData;
     if (version >= Version{2, 0, 0, -1}) newActivities.UpdateOrInsertActivityTrackerData(play);
 
+    UploadPlayRecordResponse response;
+    const auto activity = ActivityTrackerData::ActivityOf(play);
+    response.calories = float(activity.calories);
+    response.playedTime = float(activity.playedTime);
+    activityTrackerData = std::move(newActivities);
+    response.newModeRating = bestRatingRecords.Total();
+    if (request.isChapter) return response;
+
     SongRecord& song = songRecordData.GetOrCreateSongRecord(play.musicInfoId);
     auto change = song.UpdateOrCreateAllTimeBestRecord(play);
-    UploadPlayRecordResponse response;
     if (rating >= 1)
         response.modeRatingDelta = bestRatingRecords.InsertRatingRecord(
             play.gameModeType, play.difficulty, play.musicInfoId, rating, ratingConfig.accountableSongs);
     gameStatsRecords = std::move(newStats);
-    activityTrackerData = std::move(newActivities);
 
     response.allTimeBestRecord = *song.TryGetAllTimeBestRecord(play.gameModeType, play.difficulty);
-    // Whole numbers, as the days count them: else a total would say less than the days that it is made of.
-    response.calories = std::round(play.TotalCalories());
-    response.playedTime = std::round(play.TotalPlayedTime());
     response.gradeUpdated = change.gradeUpdated;
     response.accuracyUpdated = change.accuracyUpdated;
     response.maxComboUpdated = change.maxComboUpdated;

@@ -7,10 +7,11 @@ namespace Durazi {
 
 struct UploadPlayRecordRequest : BaseRequest {
     PlayRecord playRecord;
-    std::string playId;  // an upload that is repeated counts once; no member of the record
+    bool isChapter = false;  // brings time and calories, nothing else
+    std::string playId;      // an upload that is repeated counts once; no member of the record
     void Fields(engine::FieldList& f) {
         BaseRequest::Fields(f);
-        f("pr", playRecord);
+        f("pr", playRecord)("ch", isChapter);
     }
 };
 

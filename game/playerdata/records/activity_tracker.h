@@ -25,7 +25,10 @@ struct ActivityTrackerData {
     std::vector<DayActivity> lastWeekActivities;       // oldest first
     std::vector<MonthActivities> monthActivitiesList;  // in the order in which the months were first played
 
-    // Only cleared plays count. Throws, and changes nothing, when the play has no valid date.
+    DayActivity Today() const;
+    // What a play adds to its day and to the totals, in whole numbers: so they agree. Only cleared plays count.
+    static DayActivity ActivityOf(const PlayRecord& playRecord);
+    // Throws, and changes nothing, when the play has no valid date.
     void UpdateOrInsertActivityTrackerData(const PlayRecord& playRecord);
     void UpdateOrInsertActivityTrackerDataToWeekActivities(const DayActivity& dayActivity);
     void UpdateOrInsertActivityTrackerDataToMonthActivities(int year, int month, int day);

@@ -1,7 +1,6 @@
 #include "game/playerdata/records/profile_data.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/base/clock.h"
 #include "game/playerdata/records/activity_tracker.h"
@@ -31,9 +30,9 @@ float ProfileData::TodayCaloriesInLocalTime() {
     CleanUpExpiredData();
     return todayCalories_;
 }
-void ProfileData::AddCalories(float kCal) {
+void ProfileData::SetTodayCalories(int kCal) {
     CleanUpExpiredData();
-    todayCalories_ += std::round(kCal);  // each play for itself, as the account does: both are shown
+    todayCalories_ = float(kCal);
     HandleDataChanged();
 }
 

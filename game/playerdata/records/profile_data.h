@@ -23,7 +23,7 @@ public:
 
     // These first forget what belongs to an earlier day.
     float TodayCaloriesInLocalTime();
-    void AddCalories(float kCal);
+    void SetTodayCalories(int kCal);
     void IncreaseCountForDailyMission(int missionIndex);
     void ResetConsecutiveCountForDailyMission(int missionIndex);
     void CleanUpExpiredData();

@@ -55,8 +55,11 @@ struct EndOfPlay : testing::Test {
         config.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
         return config;
     }
-    std::shared_ptr<EndGameInfo> Play(const char* script = "") {
-        Rehearsal rehearsal(loop, world, ShortPlay());
+    std::shared_ptr<EndGameInfo> Play(const char* script = "", std::shared_ptr<BookInfo> book = nullptr) {
+        GameplayConfig config = ShortPlay();
+        config.bookInfo = book;
+        if (book) config.chapterInfo = &book->chapters.at(0);
+        Rehearsal rehearsal(loop, world, config);
         GameConfigsManager::Instance()->mainSceneName = "first";
         Player().debugSettings.autoHitNotes = true;
         rehearsal.script = RehearsalStep::ReadScript(script);
@@ -126,13 +129,22 @@ TEST_F(EndOfPlay, KeepsWhatThePlayBrought) {
     EXPECT_EQ(std::tuple(today.GetNCountForMission(0), today.GetNCountForMission(1), today.GetNCountForMission(2)),
               std::tuple(2, 1, 0));
 
-    // Home, the day and the total tell the same.
+    // A chapter brings its time and calories, and nothing else.
     const BackendController& account = Player().BackendController();
-    const auto& total = account.playerServerDataProperty.Get();
-    const auto& day = account.activityTrackerData.Get().lastWeekActivities[0];
-    EXPECT_EQ(std::tuple(Player().ProfileData()->TodayCalories(), day.calories, total.LifeTimeCalories()),
-              std::tuple(8, 8, 8));
-    EXPECT_EQ(day.playedTime, total.TotalPlayedTime());
+    const auto songs = engine::ToJson(*account.playerSongRecordsDataProperty.Get());
+    auto statistics = account.playerServerDataProperty.Get().Statistics();
+    const auto book = std::make_shared<BookInfo>();
+    book->chapters.emplace_back().id = "chapter";
+    Play("2 calories 3.6", book);
+    Leave();
+    EXPECT_EQ(engine::ToJson(*account.playerSongRecordsDataProperty.Get()), songs);
+    statistics[PlayerServerData::caloriesStatsName] = 12;
+    statistics[PlayerServerData::playedTimeName] = 21;
+    EXPECT_EQ(account.playerServerDataProperty.Get().Statistics(), statistics);
+    // Home and the day tell the same as the total.
+    const auto day = account.activityTrackerData.Get().Today();
+    EXPECT_EQ(std::tuple(Player().ProfileData()->TodayCalories(), day.calories, day.playedTime),
+              std::tuple(12, 12, 21));
 }
 
 TEST_F(EndOfPlay, APlayThatIsLeftCountsButBringsNothing) {

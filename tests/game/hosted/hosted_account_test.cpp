@@ -84,6 +84,7 @@ TEST_F(HostedAccount, APlayCountsOnceWhenItsAnswerIsLate) {
     play->gameplayConfig.musicInfo = std::make_shared<MusicInfo>();
     play->gameplayConfig.gameModeInfo = std::make_shared<GameModeInfo>();
     play->stats.grade = GameStatsGrade::A;
+    play->stats.calories = 3.6f;
     play->shouldCountGameStats = true;
     auto& saver = world->Root().Add<GameDataManager>();
     server->Fail({.call = "UploadPlayRecord", .delay = 16, .body = {}});
@@ -96,7 +97,9 @@ TEST_F(HostedAccount, APlayCountsOnceWhenItsAnswerIsLate) {
     const Calls calls = CallsSince(asked);
     EXPECT_EQ(calls.front(), "LoginWithAndroidDeviceID");
     EXPECT_EQ(calls.back(), "UploadPlayRecord");
-    Wait(Account().Refresh());
+    Wait(Account().Refresh());  // as the menus do
+    EXPECT_EQ(Account().playerServerDataProperty.Get().LifeTimeCalories(), 4);
+    EXPECT_EQ(Player().ProfileData()->TodayCalories(), 4);
     const int once = Account().playerServerDataProperty.Get().Experience();
     EXPECT_GT(once, 0);
     play->playId = "another";
@@ -319,13 +322,13 @@ TEST_F(HostedAccount, TodaysProgressOutlivesStartsWithoutConnection) {
     for (int start = 0; start < 2; ++start) {
         StartGame();
         ASSERT_TRUE(WaitUntil([&] { return State() == ConnectionState::Error; }));
-        Player().AddTodayCalories(50);
+        Player().IncreaseDailyMissionCount(0);
         Player().SaveProfileData();
     }
     RestartServer();
     Connect();
     ASSERT_TRUE(WaitUntil([&] { return CallsSince(0).back() == "LoadRemoteProfile"; }));
-    EXPECT_EQ(Player().ProfileData()->TodayCalories(), 100);
+    EXPECT_EQ(Player().ProfileData()->GetNCountForMission(0), 2);
 }
 
 TEST_F(HostedAccount, OneLoginRunsAtATime) {

@@ -171,7 +171,7 @@ TEST_F(PlayerData, GetsNewMissionsAtMidnight) {
     ForEach(player, player.ShouldShowDailyRewardRedDot(), [&](bool is) { isWaiting = is; }).Forget();
     EXPECT_FALSE(isWaiting);
 
-    player.AddTodayCalories(30);
+    player.ProfileData()->SetTodayCalories(30);
     for (int i = 0; i < missions[1].mission.nTimes; ++i) player.IncreaseDailyMissionCount(1);
     EXPECT_EQ(PlayerDataManager::GetDailyRewardProgress(missions, *player.ProfileData(), 30), std::pair(2, 4));
     EXPECT_EQ(game->Claim(JourneyType::DailyReward, 0), "");
@@ -234,13 +234,13 @@ TEST_F(PlayerData, DescribesEveryMission) {
             EXPECT_EQ(row->Line1Text().find_first_of("{_"), std::string::npos) << row->Line1Text();
             EXPECT_FALSE(row->Line1Text().empty() || row->IsDone() || row->HasClaimed()) << name;
         }
-    game->player.AddTodayCalories(19.4f);
+    game->player.ProfileData()->SetTodayCalories(19);
     CalorieGoalDailyRewardItemDataSource calories({{DailyMissionType::BurnXKCalInTotal, 20}, {}, 0},
                                                   game->player.playerTodayCaloriesCount, claimed());
     int updates = 0;
     calories.DataUpdated.Add(game->world.Root(), [&] { ++updates; });
     EXPECT_EQ(calories.Line2Text(), "19 / 20");
-    game->player.AddTodayCalories(5);
+    game->player.ProfileData()->SetTodayCalories(24);
     EXPECT_EQ(calories.Line2Text(), "20 / 20");
     EXPECT_TRUE(calories.IsDone());
     EXPECT_EQ(updates, 1);

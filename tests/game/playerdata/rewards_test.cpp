@@ -82,7 +82,7 @@ TEST(ProfileData, BeginsAnewAtLocalMidnight) {
     ProfileData profile;
     int changes = 0;
     profile.DataChanged.Add(owner, [&] { ++changes; });
-    profile.AddCalories(30);
+    profile.SetTodayCalories(30);
     profile.IncreaseCountForDailyMission(2);
     EXPECT_EQ(profile.NCountByDailyMissionIndex(), (std::vector{0, 0, 1}));
     EXPECT_EQ(profile.GetNCountForMission(5), 0);
