@@ -118,6 +118,7 @@ engine::Task<> GemsRewardRedemptionAnimator::FlyOneGem(int i, vec3 target) {
     co_await engine::WhenAll(Animate(container, pace.rotation, turnBack, Easing::Linear).GetTask(),
                              FlyAlongPath(gem.container, target));
 
+    container.SetActive(false);  // it is in the counter now
     Count(ShareOfStep(totalDelta_, i, count));
     SfxManager::Instance()->PlayRewardRewardMulti();
     if (i > 0) co_return;
@@ -143,7 +144,7 @@ engine::Task<> GemsRewardRedemptionAnimator::FlyAlongPath(engine::Ref<engine::No
 }
 
 engine::Task<> GemsRewardRedemptionAnimator::Dismiss() {
-    return TweenTo(*stage, stage->scale, vec3(0), .5f).GetTask();
+    return TweenTo(*stage, stage->scale, vec3(0), .2f).GetTask();
 }
 
 // ---- the counter

@@ -78,6 +78,7 @@ engine::Task<> GemsCelebrationModalView::SpawnOneGem(int index) {
     co_await engine::Animate(container, flyDuration, [&](float part) { container.position = path.At(part); });
     co_await scaling;
 
+    container.SetActive(false);  // it is in the counter now
     Deposit(ShareOfStep(totalDeltaGems_, index, numFlyingGems_));
     SfxManager::Instance()->PlayRewardRewardMulti();
     if (index > 0) co_return;
