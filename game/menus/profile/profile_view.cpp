@@ -5,6 +5,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "game/core/localization.h"
+#include "game/core/number_marks.h"
 #include "game/core/sfx_manager.h"
 #include "game/core/text.h"
 #include "game/core/vibration_manager.h"
@@ -159,7 +160,8 @@ void ProfileView::RefreshAvgAccuracy() {
         const float average = AverageAccuracy(selectedMode_, difficulty);
         const int decimals = int(std::fmod(average * 100, 100.f));
         texts.percent1->text = std::to_string(int(average));
-        texts.percent2->text = decimals == 0 ? "%" : engine::Format(decimals < 10 ? ".0{0}%" : ".{0}%", decimals);
+        texts.percent2->text =
+            decimals == 0 ? "%" : WithLocalMarks(engine::Format(decimals < 10 ? ".0{0}%" : ".{0}%", decimals));
     }
 }
 
