@@ -64,8 +64,8 @@ struct Kind {
     std::string (*toWord)(const void*) = nullptr;         // Word
     std::vector<std::string_view> (*words)() = nullptr;   // Word: all that there are, to suggest one
     void (*fromList)(void*, Reader&, const Value&) = nullptr;  // a Record that designers may write as a list
-    std::shared_ptr<void> (*take)(void*) =
-        nullptr;  // moves the value out, so that who is inside or points there isn't harmed
+    // Moves the value out, so that who is inside or points there isn't harmed.
+    std::shared_ptr<void> (*take)(void*) = nullptr;
 };
 
 // KindOf<T>::value describes T. Specialise it to teach the engine another type.
