@@ -56,7 +56,6 @@ public:
 
 private:
     using Targets = std::optional<ShopLandingView::Targets>;
-    class Opening;  // while one exists, the guarded buttons do nothing
 
     // ---- presentation
     void FillCatalogueIndexes() const;
@@ -108,7 +107,7 @@ private:
     engine::Property<engine::vec2> backgroundLatLong_;  // of the camera, in degrees
     engine::Event<> backFromRandomSong_;
     BackendController::ConnectionState shownError_ = BackendController::ConnectionState::Uninitialized;
-    bool handlingAsyncViews_ = false;
+    bool handlingAsyncViews_ = false;  // a page opens: the guarded buttons do nothing
 };
 
 }  // namespace Durazi

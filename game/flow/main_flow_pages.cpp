@@ -1,5 +1,7 @@
 // The pages around the songs: shop, progress, profile and the like.
 #include "game/flow/main_flow_coordinator.h"
+
+#include "engine/base/scoped_flag.h"
 #include "game/menus/home/daily_reward_view.h"
 #include "game/menus/profile/activity_tracker_view.h"
 #include "game/menus/profile/badge_view.h"
@@ -9,16 +11,6 @@
 #include "game/playerdata/analytics_events.h"
 
 namespace Durazi {
-
-class MainFlowCoordinator::Opening {
-public:
-    explicit Opening(MainFlowCoordinator& host) : host_(host) { host.handlingAsyncViews_ = true; }
-    Opening(const Opening&) = delete;
-    ~Opening() { host_.handlingAsyncViews_ = false; }
-
-private:
-    MainFlowCoordinator& host_;
-};
 
 engine::Task<> MainFlowCoordinator::PushAndTrack(engine::Ref<View> view) {
     const ViewIdentifier identifier = view->Identifier();
@@ -40,12 +32,12 @@ void MainFlowCoordinator::HandleShopButtonClicked() {
 }
 engine::Task<> MainFlowCoordinator::HandleShopButtonClickedAsync(Targets targetItemAndPos) {
     if (IsOffline()) co_return co_await ViewManager()->ShowOfflineUnavailableDialog();
-    const Opening opening(*this);
+    const engine::ScopedFlag opening(handlingAsyncViews_);
     if (const auto view = CreateShopLandingView(std::move(targetItemAndPos), {})) co_await PushAndTrack(view);
 }
 
 engine::Task<> MainFlowCoordinator::PushShop(std::string shopItemId) {
-    const Opening opening(*this);
+    const engine::ScopedFlag opening(handlingAsyncViews_);
     ShopLandingView::Targets target = {{nullptr, 0}};
     if (!shopItemId.empty()) {
         auto& items = PlayerDataManager::Instance()->BackendController().itemIdToItemsProperty.Get();
@@ -57,7 +49,7 @@ engine::Task<> MainFlowCoordinator::PushShop(std::string shopItemId) {
 }
 
 engine::Task<> MainFlowCoordinator::SwitchToShopLandingAsync(int requiredGems) {
-    const Opening opening(*this);
+    const engine::ScopedFlag opening(handlingAsyncViews_);
     if (const auto view = CreateShopLandingView({}, requiredGems)) co_await ViewManager()->ReplaceView(view);
 }
 
@@ -77,7 +69,7 @@ void MainFlowCoordinator::HandleExperienceButtonClicked() {
 }
 engine::Task<> MainFlowCoordinator::HandleExperienceButtonClickedAsync(ExpPathView::Focus initialFocus) {
     if (IsOffline()) co_return co_await ViewManager()->ShowOfflineUnavailableDialog();
-    const Opening opening(*this);
+    const engine::ScopedFlag opening(handlingAsyncViews_);
     if (const auto view = CreateExperiencePathView(initialFocus)) co_await PushAndTrack(view);
 }
 
@@ -86,7 +78,7 @@ engine::Task<> MainFlowCoordinator::HandleExperienceButtonClickedAsync(ExpPathVi
 template <class V>
 engine::Task<> MainFlowCoordinator::Open(engine::Asset<V> viewTemplate, Door door) {
     if (door.needsConnection && IsOffline()) co_return co_await ViewManager()->ShowOfflineUnavailableDialog();
-    const Opening opening(*this);
+    const engine::ScopedFlag opening(handlingAsyncViews_);
     const auto view = NewView(viewTemplate);
     if (!view) co_return;
     if constexpr (requires { view->Initialize(); }) view->Initialize();
