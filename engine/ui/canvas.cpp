@@ -39,8 +39,8 @@ void Canvas::OnEnable() {
 
 // ---- place and size ----
 float CanvasScale(vec2 screen) {
-    constexpr float narrowest =
-        728;  // units: pages are drawn for 16:9, and on narrower screens there is more below them
+    // In units. Pages are drawn for 16:9, and on narrower screens there is more below them.
+    constexpr float narrowest = 728;
     const vec2 ratio = glm::log2(glm::max(screen, vec2(1)) / vec2(812, 375));
     return std::min(std::exp2(glm::mix(ratio.x, ratio.y, .55f)), std::max(screen.x, 1.f) / narrowest);
 }
