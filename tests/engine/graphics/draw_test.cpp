@@ -145,6 +145,15 @@ TEST_F(DrawTest, PaintsOnlyTheFrontsOfClosedSolids) {
     }
 }
 
+TEST(BoxTest, TurnsTheFrontsOfAllSidesOutwards) {
+    Mesh box;
+    AddBox(box, vec3(1), vec3(2, 3, 4), {});
+    for (size_t i = 0; i < box.indices.size(); i += 3) {
+        const auto at = [&](size_t corner) { return box.vertices[box.indices[i + corner]].position; };
+        EXPECT_GT(glm::dot(glm::cross(at(1) - at(0), at(2) - at(0)), vec3(box.vertices[box.indices[i]].uv1)), 0) << i;
+    }
+}
+
 TEST_F(DrawTest, LightsOfTheSkyAddUp) {
     Library library(AssetFolder());
     AddContent(library);
