@@ -155,9 +155,12 @@ void GameplaySceneController::HandleBeat(int beatIndex, float duration) {
 }
 engine::Task<> GameplaySceneController::ShakeCamera(engine::Ref<engine::Camera> camera, float amplitudeMultiplier) {
     constexpr float seconds = 0.1f;
-    const float calm = calmViews_.try_emplace(camera.Get(), camera->fieldOfView).first->second;
+    const void* const one = camera.Get();
+    if (!shaking_.insert(one).second) co_return;  // its view isn't calm now, and would grow from beat to beat
+    const float calm = camera->fieldOfView;
     co_await engine::TweenTo(*camera, camera->fieldOfView, calm * (1 + amplitudeMultiplier * 0.1f), seconds);
     co_await engine::TweenTo(*camera, camera->fieldOfView, calm, seconds);
+    shaking_.erase(one);
 }
 bool GameplaySceneController::IsRightLevel(SceneLevelTypeFilter filter, SceneLevelType level) {
     switch (filter) {

@@ -1,6 +1,8 @@
 // The worlds behind the notes. A manager for each player loads and shows them; a world has one controller, which makes
 // it follow the song.
 #pragma once
+#include <set>
+
 #include "game/content/config/scene_palette.h"
 #include "game/stage/gameplay_scenery.h"
 
@@ -76,7 +78,7 @@ private:
     SceneUsageType usage_ = SceneUsageType::Preview;
     VisualBeatmapItemType initialEffect_ = VisualBeatmapItemType::Undefined;
     SceneLevelType level_ = SceneLevelType::Level0;
-    std::map<const engine::Camera*, float> calmViews_;  // of the cameras that have shaken: degrees
+    std::set<const void*> shaking_;  // cameras
     bool isActivated_ = false;
 };
 

@@ -169,12 +169,16 @@ TEST_F(Worlds, MoveOnTheBeat) {
     }
     Run(10);
     EXPECT_NEAR(camera.fieldOfView, 60, 1e-3f);
+    camera.fieldOfView = 50;  // somebody looks closer
+    scene.HandleBeat(20, 60.f / 126);
+    Run(14);
+    EXPECT_NEAR(camera.fieldOfView, 50, 1e-3f);
     for (int beats : {0, 2}) {  // a world that never shakes, and a player who doesn't like it
         scene.shakeCameraShakeCameraBeatCount = beats;
         shakes = beats == 0;
         scene.HandleBeat(4, 60.f / 126);
         Run(6);
-        EXPECT_NEAR(camera.fieldOfView, 60, 1e-3f);
+        EXPECT_NEAR(camera.fieldOfView, 50, 1e-3f);
     }
 }
 
