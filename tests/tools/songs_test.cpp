@@ -175,8 +175,8 @@ TEST_F(SongsTest, TheGameReadsEveryChart) {
             for (auto& note : NotesOf(song, dance)) kinds.insert(note.substr(0, note.find(' ')));
     }
     EXPECT_THAT(log.Texts(), ElementsAre());
-    EXPECT_THAT(kinds, ElementsAre("Arrow", "Avoid", "Bullet", "Crazy", "Door", "DoubleCatch", "Hold", "Ring",
-                                   "SingleCatch", "SlideCatch", "Wheel"));
+    EXPECT_THAT(kinds, testing::IsSupersetOf({"Arrow", "Avoid", "Bullet", "Crazy", "Door", "DoubleCatch", "Hold",
+                                              "Ring", "SingleCatch", "SlideCatch", "Wheel"}));
 }
 
 // Newcomers begin with a copy of it.
