@@ -36,7 +36,7 @@ void MusicCustomizationView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, startButton, practiceButton, skinsButton, tutorialButton, infoBlock, difficultyBlock, difficultyBlockP1,
            difficultyBlockP2, achievementBlock, rootKeyResponder, blocksKeyResponder, actionsKeyResponder,
-           startButtonGraphNode, scoreDisplay, twoPlayerGameDisclaimer, gameModeIntroDialogView,
+           startButtonGraphNode, scoreDisplay, emptyRecord, twoPlayerGameDisclaimer, gameModeIntroDialogView,
            achievementsDrillInViewTemplate, Optional(gameplaySettingsViewTemplate));
     FIELDS(f, animatingJacket, jacketClearDots, easyDot, normalDot, hardDot, randomCoverImage, randomMusicInfo,
            jacketDuration, chapterGoalsBlock, chapterModifiersBlock, titleAnimator, bookTitleLabel, chapterNameLabel);
@@ -101,6 +101,7 @@ void MusicCustomizationView::ShowBlocks() {
     auto& mode = state.selectedGameMode;
     const bool isTwoPlayerGame = state.isTwoPlayerGame.Get();
     scoreDisplay->GetNode().SetActive(false);
+    emptyRecord->SetActive(false);
     twoPlayerGameDisclaimer->SetActive(isTwoPlayerGame);
     blocksKeyResponder->SetInitialActiveIndex(isTwoPlayerGame ? 2 : 1);  // the first choice of a difficulty
     if (isTwoPlayerGame) {
@@ -220,6 +221,7 @@ void MusicCustomizationView::ShowScore(GameModeType mode, BeatmapDifficulty diff
                                                                                                difficulty);
     const bool isShown = best && GameStatsGradeExtension::IsClear(best->grade) && !currMusicInfo_->IsTutorial();
     scoreDisplay->GetNode().SetActive(isShown);
+    emptyRecord->SetActive(!isShown && !currMusicInfo_->IsTutorial());
     if (isShown) scoreDisplay->SetAllTimeBestRecord(best, true);
 }
 

@@ -31,6 +31,7 @@ public:
     engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> blocksKeyResponder, actionsKeyResponder;
     engine::Ref<Halix::KeyboardNavigation::KeyResponderGraphNode> startButtonGraphNode;  // of the row with the start
     engine::Ref<BeatmapAllTimeBestRecordDisplay> scoreDisplay;
+    engine::Ref<engine::Node> emptyRecord;  // in its place, until the chart is cleared
     engine::Ref<engine::Node> twoPlayerGameDisclaimer;
     engine::Asset<GameModeIntroDialogView> gameModeIntroDialogView;
     engine::Asset<AchievementsDrillInView> achievementsDrillInViewTemplate;
