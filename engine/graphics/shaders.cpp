@@ -264,7 +264,8 @@ in float open;
 uniform vec4 leftRim, rightRim;
 void main() {
     vec3 n = normalize(normal);
-    float rim = 1. - max(dot(n, normalize(toEye)), 0.);
+    float facing = max(dot(n, normalize(toEye)), 0.);
+    float rim = 1. - min(facing + .5 * fwidth(facing), 1.);     // a rim thinner than a pixel would break into dots
     rim *= rim * sqrt(rim) * (1. + min(n.y, 0.));
     vec3 edge = mix(leftRim.rgb, rightRim.rgb, smoothstep(-.45, .45, n.x));
     vec3 lamps = lightColors[0] + lightColors[1] + lightColors[2] + lightColors[3];
