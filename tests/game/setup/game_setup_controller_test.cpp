@@ -55,7 +55,8 @@ struct Stage {
     int successes = 0;
     GameSetupControllerV3* setup = nullptr;
 
-    explicit Stage(int players = 1, bool isTutorial = false, bool hasCamera = false, float lastNote = 30) {
+    explicit Stage(int players = 1, bool isTutorial = false, bool hasCamera = false, float lastNote = 30,
+                   const char* mode = "slash_mode") {
         engine::AddContent(library);
         Lumora::GlobalOptions::Shared().processExternalDetection = !hasCamera;
         auto beatmap = std::make_shared<ParsedBeatmap>();
@@ -72,7 +73,7 @@ struct Stage {
 
         GameplayConfig config;
         config.musicInfo = SilentSong(song, 40);
-        config.gameModeInfo = library.Load<GameModeInfo>("config/slash_mode");
+        config.gameModeInfo = library.Load<GameModeInfo>(std::string("config/") + mode);
         config.numOfPlayers = players;
         const auto loaded = world.Load(library.Load<engine::Node>(config.gameModeInfo->gameScene.name));
         loop.Run(0);
@@ -154,9 +155,14 @@ private:
 }  // namespace
 
 TEST(GameSetup, LeadsADancerIntoTheSong) {
-    for (int players : {1, 2}) {
-        Stage stage(players);
+    for (auto [players, dancer, mode] : {std::tuple(1, "perfect", "slash_mode"),
+                                         {2, "perfect", "slash_mode"},
+                                         {1, "one-armed", "slash_mode"},
+                                         {1, "one-armed", "catch_mode"}}) {
+        SCOPED_TRACE(engine::Format("{0} {1} {2}", players, dancer, mode));
+        Stage stage(players, false, false, 30, mode);
         stage.Get<DancingPlayers>().dances = true;
+        stage.Get<DancingPlayers>().skill = DancerSkill::Of(dancer);
         stage.RunUntil([&] { return stage.Is(PlayingPage); });
         stage.Run(3);
         EXPECT_EQ(stage.states, (std::vector{PlayerPositionPage, ActionSetupPage, PlayingPage}));
