@@ -13,6 +13,7 @@
 #include "game/character/foot_light.h"
 #include "game/character/key_poses.h"
 #include "game/content/beatmap/parsed_beatmap.h"
+#include "game/content/config/game_configs_manager.h"
 #include "game/core/localization.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/dancer.h"
@@ -404,6 +405,27 @@ TEST_F(Plays, TellWhatHasBecomeOfAChaptersGoals) {
         EXPECT_EQ(verdict(GoalType::AllPerfect), hits ? GoalStateType::Done : GoalStateType::Failed);
         EXPECT_EQ(result->HasPassedAllGoals(), hits);
     }
+}
+
+// By somebody who plays perfectly.
+TEST_F(Plays, ReachTheGoalsOfEveryChapter) {
+    const auto basic = library.Load<BasicAddressableConfig>("config/basic");
+    for (auto [mode, books] : {std::pair(GameModeType::Slash, &basic->bookCollectionConfig.slashBooks),
+                               {GameModeType::Catch, &basic->bookCollectionConfig.catchBooks}})
+        for (auto& book : *books)
+            for (auto& chapter : book->chapters) {
+                SCOPED_TRACE(chapter.id);
+                const auto song = SongOf(engine::AssetFolder() / "songs" / chapter.musicInfo->id);
+                const std::string chart = chapter.musicInfo->BeatmapInfoIdWithFilter(mode, chapter.beatmapDifficulty);
+                auto config = ConfigOf(song, *song->BeatmapInfoById(chart));
+                config.bookInfo = book;
+                config.chapterInfo = &chapter;
+                Play play(config, false);
+                play.world.Root().GetInTree<DancingPlayers>().at(0)->dances = true;
+                const auto result = play.rehearsal.RunToEnd(1. / 60, 300);
+                ASSERT_TRUE(result);
+                EXPECT_TRUE(result->HasPassedAllGoals()) << result->stats.accuracy;
+            }
 }
 
 TEST_F(Plays, ShowEachPlayerTheirOwnComboAndLife) {
