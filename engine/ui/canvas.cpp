@@ -39,10 +39,10 @@ void Canvas::OnEnable() {
 
 // ---- place and size ----
 float CanvasScale(vec2 screen) {
-    // In units. Pages are drawn for 16:9, and on narrower screens there is more below them.
-    constexpr float narrowest = 728;
-    const vec2 ratio = glm::log2(glm::max(screen, vec2(1)) / vec2(812, 375));
-    return std::min(std::exp2(glm::mix(ratio.x, ratio.y, .55f)), std::max(screen.x, 1.f) / narrowest);
+    // In units. Pages are drawn for 16:9: on narrower screens there is more below them, on very wide ones beside them.
+    constexpr vec2 least(728, 355);
+    const vec2 size = glm::max(screen, vec2(1)), ratio = glm::log2(size / vec2(812, 375)), largest = size / least;
+    return std::min({std::exp2(glm::mix(ratio.x, ratio.y, .55f)), largest.x, largest.y});
 }
 
 Canvas* Canvas::ParentCanvas() const {

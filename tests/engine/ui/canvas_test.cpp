@@ -36,7 +36,8 @@ protected:
 };
 
 TEST_F(CanvasTest, ScalesWithTheScreen) {
-    for (auto [width, height, scale] : {std::tuple{812, 375, 1.f}, {1624, 750, 2.f}, {1920, 1080, 2.635f}}) {
+    for (auto [width, height, scale] :
+         {std::tuple{812, 375, 1.f}, {1624, 750, 2.f}, {1920, 1080, 2.635f}, {3000, 710, 2.f}}) {
         SetScreenSize(vec2(width, height));
         canvas.OnUpdate();
         EXPECT_NEAR(canvas.ScaleFactor(), scale, .001f);
