@@ -22,9 +22,12 @@ static std::string TextOf(std::exception_ptr error) {
 }
 
 engine::Task<Status> GameDataManager::SaveData(Play play) {
-    if (play->gameplayConfig.chapterInfo) SaveDataForChapterPlay(*play);
+    const bool isChapter = play->gameplayConfig.chapterInfo != nullptr;
+    if (isChapter) SaveDataForChapterPlay(*play);
     if (!play->shouldCountGameStats) co_return Status::Succeed;
-    co_return co_await Upload(std::move(play), uploadTimeLimit);
+    auto upload = Upload(std::move(play), uploadTimeLimit);
+    if (isChapter) co_return Status::Succeed;  // it is kept here: nobody has to wait until its calories are counted
+    co_return co_await upload;
 }
 
 void GameDataManager::SaveDataForChapterPlay(const EndGameInfo& play) {

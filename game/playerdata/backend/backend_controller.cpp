@@ -58,7 +58,12 @@ Task<UploadPlayRecordResponse> BackendController::UploadPlayRecord(UploadPlayRec
     const GameModeType mode = request.playRecord.gameModeType;
     if (mode != GameModeType::Slash && mode != GameModeType::Catch) throw std::out_of_range("gameModeType");
     const PlayRecord play = request.playRecord;
+    const bool isRepeated = !request.playId.empty() && std::exchange(lastPlayId_, request.playId) == request.playId;
     auto response = co_await UploadPlayRecordInternal(std::move(request), std::move(onError));
+    if (isRepeated) {  // perhaps only its answer was lost, and what is known of the account has the play already
+        Refresh().Forget();
+        co_return response;
+    }
     ActivityTrackerData activity = activityTrackerData.Get();
     activity.UpdateOrInsertActivityTrackerData(play);
     activityTrackerData.Set(std::move(activity));

@@ -147,6 +147,7 @@ protected:
 private:
     std::optional<RemoteProfile> CachedProfile() const;
     LocalKeyValueDatabase localCacheDatabase_;
+    std::string lastPlayId_;  // of the newest upload
 };
 
 }  // namespace Durazi

@@ -96,15 +96,20 @@ TEST_F(HostedAccount, APlayCountsOnceWhenItsAnswerIsLate) {
     EXPECT_EQ(Wait(saver.SaveData(play)), GameDataManager::GameDataSavingStatus::Succeed);
     const Calls calls = CallsSince(asked);
     EXPECT_EQ(calls.front(), "LoginWithAndroidDeviceID");
-    EXPECT_EQ(calls.back(), "UploadPlayRecord");
-    Wait(Account().Refresh());  // as the menus do
+    EXPECT_EQ(std::ranges::count(calls, "UploadPlayRecord"), 1);
+    EXPECT_TRUE(WaitUntil([&] { return Player().ProfileData()->TodayCalories() == 4; }));
     EXPECT_EQ(Account().playerServerDataProperty.Get().LifeTimeCalories(), 4);
-    EXPECT_EQ(Player().ProfileData()->TodayCalories(), 4);
     const int once = Account().playerServerDataProperty.Get().Experience();
     EXPECT_GT(once, 0);
+
     play->playId = "another";
-    Wait(saver.SaveData(play));
+    server->Fail({.call = "UploadPlayRecord", .drop = true, .body = {}});
+    EXPECT_EQ(Wait(saver.SaveData(play)), GameDataManager::GameDataSavingStatus::Failed);
+    EXPECT_EQ(Wait(saver.SaveData(play)),
+              GameDataManager::GameDataSavingStatus::Succeed);  // with the account that has it
     EXPECT_EQ(Account().playerServerDataProperty.Get().Experience(), 2 * once);
+    EXPECT_EQ(Account().playerServerDataProperty.Get().LifeTimeCalories(), 8);
+    EXPECT_EQ(Player().ProfileData()->TodayCalories(), 8);
 }
 
 // Whatever buys, redeems or deletes goes wrong on its way there or back, and the player tries again.
