@@ -1,6 +1,7 @@
 #include "game/flow/game_coordinator.h"
 
 #include "game/content/config/game_configs_manager.h"
+#include "game/content/of_mode.h"
 #include "game/flow/song_at_launch.h"
 #include "game/gameplay/analytics_events.h"
 #include "game/gameplay/game_life_cycle.h"
@@ -111,8 +112,7 @@ static void CompareWithBest(EndGameInfo& info, const PlayRecord& play) {
 }
 
 static void UpdateTooltipState(TooltipsPreference& tooltips, GameModeType mode) {
-    (mode == GameModeType::Catch ? tooltips.needTooltipToSuggestCatchMode : tooltips.needTooltipToSuggestSlashMode) =
-        false;
+    OfMode(mode, tooltips.needTooltipToSuggestCatchMode, tooltips.needTooltipToSuggestSlashMode) = false;
 }
 
 static bool IsMissionMet(const DailyMissionDefinition& mission, const PlayRecord& play) {

@@ -3,6 +3,7 @@
 #include "engine/base/clock.h"
 #include "engine/program/application.h"
 #include "engine/sound/sound.h"
+#include "game/content/of_mode.h"
 #include "game/core/edition.h"
 #include "game/platform/steam_manager.h"
 #include "game/playerdata/audio_mixer_utils.h"
@@ -344,14 +345,13 @@ void PlayerDataManager::SetupUpAfterDataTransferIntoThisDevice() {
 // ---- what plays, rewards and purchases leave behind
 
 void PlayerDataManager::ApplyBestRatingRecord(GameModeType gameModeType, const BestRatingRecords& records) {
-    if (gameModeType == GameModeType::Slash) BackendController().slashBestRatingRecord.Set(records);
-    if (gameModeType == GameModeType::Catch) BackendController().catchBestRatingRecord.Set(records);
+    auto& backend = BackendController();
+    OfMode(gameModeType, backend.catchBestRatingRecord, backend.slashBestRatingRecord).Set(records);
 }
 std::pair<int, BestRatingRecords> PlayerDataManager::InsertPlayRecordToBestRatingRecord(
     const PlayRecord& playRecord) const {
     auto& backend = BackendController();
-    auto& ofMode =
-        playRecord.gameModeType == GameModeType::Catch ? backend.catchBestRatingRecord : backend.slashBestRatingRecord;
+    auto& ofMode = OfMode(playRecord.gameModeType, backend.catchBestRatingRecord, backend.slashBestRatingRecord);
     return backend.InsertPlayRecordToBestRatingRecord(ofMode.Get(), playRecord);
 }
 
