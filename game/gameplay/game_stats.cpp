@@ -4,9 +4,9 @@
 
 #include "engine/base/format.h"
 #include "game/bodypose/motion_detectors.h"
+#include "game/content/edition_behaviour.h"
 #include "game/core/collections.h"
 #include "game/gameplay/life.h"
-#include "game/playerdata/player_data_manager.h"
 
 template struct engine::Registered<Durazi::GameStatsController>;
 
