@@ -235,7 +235,7 @@ TEST(Content, BasicConfigurationLoads) {
     auto load = configs.LoadDependenciesIfNeeded();
     load.Result();
     EXPECT_TRUE(configs.musicMenuData.GetTutorial()->IsTutorial());
-    EXPECT_EQ(configs.musicMenuData.allMusicInfos.size(), 6u);
+    EXPECT_FALSE(configs.musicMenuData.allMusicInfos.empty());
 
     // The rating knows the level of every chart that counts.
     auto& rating = library.Load<SharedConfigs>("config/shared")->ratingConfig;

@@ -537,6 +537,7 @@ TEST_F(Menus, AFailedFirstDownloadCanBeTriedAgain) {
     Run(2);
     EXPECT_EQ(Tops(), "");
     Find<engine::Button>("confirmButton").clicked.Raise();
+    Run(2);
     AwaitMenus();
     EXPECT_EQ(Tops(), "welcome");
     EXPECT_EQ(tries, 2);
