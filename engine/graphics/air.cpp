@@ -20,10 +20,7 @@ void Fog::Fields(FieldList& f) {
     FIELDS(f, color, start, end, density);
 }
 void Fog::Draw(DrawList& list) {
-    list.air.fogColor = vec3(color);
-    list.air.fogStart = start;
-    list.air.fogEnd = end;
-    list.air.fogDensity = density;
+    list.air.fogs.push_back({vec3(GetNode().ToWorld()[3]), vec3(color), start, end, density});
 }
 
 }  // namespace engine

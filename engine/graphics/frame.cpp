@@ -94,12 +94,20 @@ LayerMask MaskOf(std::span<const int> layers) {
     return mask;
 }
 
+static bool IsNear(vec3 place, vec3 camera) {
+    return glm::distance(place, camera) <= 5000;  // metres
+}
+Air::Fog Air::FogOf(vec3 camera) const {
+    Fog own;
+    for (const Fog& fog : fogs)
+        if (IsNear(fog.place, camera)) own = fog;
+    return own;
+}
 Lighting Air::LightingOf(LayerMask layer, vec3 camera) const {
-    constexpr float farthest = 5000;  // metres
     Lighting lighting;
     int count = 0;
     for (const Light& light : lights) {
-        if (!(light.layers & layer) || glm::distance(light.place, camera) > farthest) continue;
+        if (!(light.layers & layer) || !IsNear(light.place, camera)) continue;
         lighting.ambient += light.ambient;
         if (count == Lighting::mostLights) continue;
         lighting.directions[count] = light.direction;

@@ -50,13 +50,17 @@ struct Air {  // light and fog of the world
         vec3 place, direction, color, ambient;
         LayerMask layers;  // that it shines on
     };
+    struct Fog {
+        vec3 place{0}, color{0};
+        float start = 1e9f, end = 2e9f;  // metres from the eye; a flat view has no fog
+        float density = 0;               // of fog that has no end, by the metre
+    };
     std::vector<Light> lights;
-    vec3 fogColor{0};
-    float fogStart = 1e9f, fogEnd = 2e9f;  // metres from the eye; a flat view has no fog
-    float fogDensity = 0;                  // of fog that has no end, by the metre
+    std::vector<Fog> fogs;
 
-    // Players whose places lie very far apart each have lights of their own.
+    // Players and stages whose places lie very far apart each have an air of their own.
     Lighting LightingOf(LayerMask layer, vec3 camera) const;
+    Fog FogOf(vec3 camera) const;
 };
 
 struct Batch {

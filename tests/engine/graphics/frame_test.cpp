@@ -77,6 +77,10 @@ TEST_F(FrameTest, LightsShineOnTheirLayersAndOnWhatIsNotFarAway) {
     EXPECT_EQ(air.LightingOf(1 << 2, {}).ambient, vec3(.1f));
     EXPECT_EQ(air.LightingOf(1, far).colors[0], vec3(.7f));
 
+    air.fogs = {{.place = far, .end = 100}};  // of a stage that pages show in a picture
+    EXPECT_EQ(air.FogOf(far).end, 100);
+    EXPECT_GT(air.FogOf({}).start, 1e6f) << "what stands here stays clear";
+
     const std::vector<Item> items{At(1, solid, 0, 0), At(2, solid, 0, 2), At(3, glass, 0, 0), At(4, glass, 0, 2)};
     Compose(std::vector{View()}, items, frame);
     EXPECT_EQ(frame.passes[0].batches.size(), 3u) << "only solids differ by their lights";
