@@ -103,7 +103,7 @@ engine::Task<> OnBoardingFlowCoordinator::ShowModes() {
     view->SlashModeSelected.Add(*this, [this] { ShowIntroduction(GameModeType::Slash).Forget(); });
     view->BackButtonClicked.Add(*this, [this] {
         mainCameraAnimator->SetTrigger("starBackground");
-        modeSelectionCameraController->ToVoidState(cameraMoves);
+        modeSelectionCameraController->ToVoidState(0.2f);  // as quickly as the page leaves
     });
     co_await ViewManager()->PushView(view);
 }
