@@ -134,11 +134,7 @@ void LaneNoteCore::UpdateState() {
 }
 
 bool LaneNoteCore::IsHit() const {
-    const bool isObstacle = IsObstacle(*noteItem_);
-    if (manager_->AutoHit()) return !isObstacle;
-    // Who dodges as late as others may hit hasn't run into it.
-    if (isObstacle && PassBarTime() < double(delayTimeThresholdForPerfect)) return false;
-    return toggleState_->IsFullProgress();
+    return manager_->AutoHit() ? !IsObstacle(*noteItem_) : toggleState_->IsFullProgress();
 }
 
 void LaneNoteCore::Hit() {

@@ -85,7 +85,7 @@ class LaneNoteCore : public NoteCore {
 public:
     bool hideOnHit = true, hideOnPassBar = false;
     float hitTimeWindow = 0.4f;                 // seconds after its moment
-    float delayTimeThresholdForPerfect = 0.3f;  // a hit sooner than this is perfect; obstacles count only from here on
+    float delayTimeThresholdForPerfect = 0.3f;  // a hit sooner than this is perfect
     bool resetToggleStateOnHit = false;         // a hit uses up the toggle state
 
     engine::Event<LaneNoteCore&> BarPassed;

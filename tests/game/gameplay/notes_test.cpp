@@ -122,13 +122,11 @@ TEST_F(Notes, OfOneMomentAreHitShortlyAfterIt) {
         bool autoHit;
         const char* verdict;
         int lane = 0;
-        double fullUntil = 99;
     };
     for (auto& c :
          {Case{9.5, NoteItemType::Arrow, false, "Perfect1 "}, Case{10.27, NoteItemType::Arrow, false, "Perfect1 "},
           Case{10.31, NoteItemType::Arrow, false, "Good1 "}, Case{10.41, NoteItemType::Arrow, false, "None1 "},
           Case{99, NoteItemType::Arrow, true, "Perfect1 "}, Case{9.5, NoteItemType::Avoid, false, "None1 "},
-          Case{9.5, NoteItemType::Avoid, false, "Perfect1 ", 0, 10.27},  // dodged late
           Case{99, NoteItemType::Avoid, false, "Perfect1 "}, Case{99, NoteItemType::Avoid, true, "Perfect1 "},
           Case{9.5, NoteItemType::Door, false, "None1 ", 5}, Case{99, NoteItemType::Door, true, "Perfect1 ", 6}}) {
         GoTo(7);
@@ -140,13 +138,13 @@ TEST_F(Notes, OfOneMomentAreHitShortlyAfterIt) {
         lane.SetGlobalAutoHit(c.autoHit);
         double before = 0, reached = 0;  // the times of the last frame before the note's moment, and of the next one
         while (Heard() < 11.5) {
-            toggle.SetProgress(Heard() >= c.fullFrom && Heard() < c.fullUntil ? 1 : 0);
+            if (Heard() >= c.fullFrom) toggle.SetProgress(1);
             loop.Run(frame);
             if (reached == 0 && Heard() >= 10) reached = Heard();
             if (reached == 0) before = Heard();
         }
         EXPECT_EQ(judge.told, c.verdict) << c.fullFrom;
-        if (c.fullFrom == 9.5 && c.type == NoteItemType::Arrow) EXPECT_NEAR(judge.lastVerdict, reached + frame, 1e-6);
+        if (c.fullFrom == 9.5) EXPECT_NEAR(judge.lastVerdict, reached + frame, 1e-6);
         EXPECT_LT(before, 10);
         EXPECT_EQ(lane.GetNode().GetInTree<LaneNote>().size(), 0u);  // back in its pool
         lane.GetNode().Destroy();
