@@ -106,9 +106,10 @@ NoteCore* TargetGenerationCore::TryToSpawn(const NoteItemPtr& noteItem) {
 void TargetGenerationCore::HandleJudged(size_t index, NoteCore& note, const NoteEvent& noteEvent) {
     statuses_[index] = NoteStatus::Judged;
     // Counted first: the song can't end without it, whatever happens to the effects.
-    if (gameStatsController_)
-        tempAutoHit_ ? gameStatsController_->ReceiveShownNote(noteEvent)
-                     : gameStatsController_->ReceiveNoteEvent(noteEvent);
+    if (gameStatsController_ && tempAutoHit_)
+        gameStatsController_->ReceiveShownNote(noteEvent);
+    else if (gameStatsController_)
+        gameStatsController_->ReceiveNoteEvent(noteEvent);
     if (effectPlayer) effectPlayer->PlayNoteEventEffect(note, noteEvent);
 }
 
