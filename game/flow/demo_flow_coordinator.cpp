@@ -156,6 +156,7 @@ void DemoFlowCoordinator::HandleMusicSelected(const engine::Asset<MusicInfo>& mu
     view->InitializeFreePlay(musicInfo, initialJacketRect, true, isFromRandom);
     view->skinsButton->GetNode().SetActive(skinsSettingsViewTemplate != nullptr);
     view->startButtonClicked.Add(*this, [this](const GameplayConfig& config) { EnterGame(config); });
+    view->TutorialClicked.Add(*this, [this](GameModeType mode) { HandleTutorialRequested(mode); });
     view->SkinsButtonClicked.Add(*this, [this] { OpenSkins().Forget(); });
     view->BackButtonClicked.Add(*this, [this, isFromRandom] {
         if (isFromRandom) backFromRandomSong_.Raise();
