@@ -71,7 +71,7 @@ bool Sound::OpenDevice(int blockFrames) {
     }
     nextTry_ = never;
     blockFrames_ = given.samples;
-    SetPaused(false);
+    SetPaused(isPaused_);
     return true;
 }
 
@@ -99,6 +99,7 @@ void Sound::DeviceAdded() {
 }
 
 void Sound::SetPaused(bool paused) {
+    isPaused_ = paused;
     if (device_ && paused) SDL_PauseAudioDevice(device_, true);  // no callback is running on return
     if (!paused) {
         lineTime_ = time_;
