@@ -96,6 +96,7 @@ bool Window::IsFullScreen() const {
 
 void Window::SetFullScreen(bool full) {
     SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    FitWithoutManager(window_);
 }
 
 vec2 Window::DisplaySize() const {
@@ -112,6 +113,7 @@ void Window::SetFullScreen(int width, int height) {
         return SetFullScreen(true);
     SDL_SetWindowDisplayMode(window_, &nearest);
     SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN);
+    FitWithoutManager(window_);
 }
 
 double Window::DisplayRate() const {
