@@ -40,11 +40,11 @@ DayActivity ActivityTrackerData::Today() const {
     return found == lastWeekActivities.end() ? DayActivity() : *found;
 }
 DayActivity ActivityTrackerData::ActivityOf(const PlayRecord& play) {
-    DayActivity day{.day = play.playRecordDay, .month = play.playRecordMonth, .year = play.playRecordYear};
-    if (!GameStatsGradeExtension::IsClear(play.gameStats.grade)) return day;
-    day.playedTime = int(play.TotalPlayedTime() + 0.5f);
-    day.calories = int(play.TotalCalories() + 0.5f);
-    return day;
+    return {.day = play.playRecordDay,
+            .month = play.playRecordMonth,
+            .year = play.playRecordYear,
+            .playedTime = int(play.TotalPlayedTime() + 0.5f),
+            .calories = int(play.TotalCalories() + 0.5f)};
 }
 void ActivityTrackerData::UpdateOrInsertActivityTrackerData(const PlayRecord& play) {
     if (!GameStatsGradeExtension::IsClear(play.gameStats.grade)) return;

@@ -113,6 +113,12 @@ TEST(PlayRecords, FirstUploadGivesBestRecordStarsExperienceAndRating) {
     EXPECT_FALSE(again.HasChange());
     EXPECT_EQ(again.modeRatingDelta, 0);
     EXPECT_EQ(player.activities.lastWeekActivities[0].calories, 26);
+
+    auto lost = Play();  // two players may burn a lot and not clear it
+    lost.gameStats.grade = GameStatsGrade::F;
+    const auto third = player.Upload(lost);
+    EXPECT_EQ(std::tuple(third.calories, third.playedTime), std::tuple(13, 94)) << "for the totals";
+    EXPECT_EQ(player.activities.lastWeekActivities[0].calories, 26) << "its day counts cleared plays";
 }
 
 TEST(PlayRecords, RefusedUploadChangesNothing) {
