@@ -110,7 +110,7 @@ static void Do(FrameLoop& frames, BackendController& backend, const Words& words
     } else if (what == "box") {
         PurchaseSongBoxRequest request;
         request.songBoxType = EnumExtension::ValueNamed<BeatmapDifficulty>(word(1));
-        request.songBoxItemId = "box-" + word(1);
+        request.songBoxItemId = "box-" + StringUtils::ToLower(word(1));
         Tell(frames, backend.PurchaseSongBox(std::move(request)));
     } else if (what == "gems") {
         if (auto* local = dynamic_cast<LocalBackendController*>(&backend))

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/base/format.h"
+#include "game/core/plain_text.h"
 #include "game/playerdata/records/beatmap_unlock_data.h"
 
 namespace Durazi {
@@ -119,6 +120,9 @@ PurchaseSongsResponse AccountRules::PurchaseSongs(const PurchaseSongsRequest& re
 }
 
 PurchaseSongBoxResponse AccountRules::PurchaseSongBox(const PurchaseSongBoxRequest& request, Account& account) const {
+    const std::string kind{engine::EnumName(request.songBoxType)};
+    if (!request.songBoxItemId.ends_with("box-" + StringUtils::ToLower(kind)))
+        throw std::runtime_error("'" + request.songBoxItemId + "' is no box of the kind " + kind);
     const auto owned = BeatmapUnlockData::CreateFromInventory(account.inventory, false);
     auto response = PurchaseSongBoxExecutor::Run(request, configs->rewardJourneyConfigs, *owned,
                                                  PriceOf(request.songBoxItemId), account.coinCount);

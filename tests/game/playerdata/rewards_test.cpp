@@ -164,7 +164,7 @@ namespace {
 // A shop with a pack of two songs, one of them also alone, and a box.
 struct Shop : testing::Test {
     Shop() {
-        configs->prices = {{"pack-a", 10}, {"pack-b", 12}, {"pack-cover", 3}, {"single-a", 9}, {"box", 50}};
+        configs->prices = {{"pack-a", 10}, {"pack-b", 12}, {"pack-cover", 3}, {"single-a", 9}, {"box-easy", 50}};
         for (auto id : {"a", "b"})
             configs->rewardJourneyConfigs.musicPool.items.push_back(
                 {id, {{GameModeType::Slash, BeatmapDifficulty::Easy, "x"}}});
@@ -219,15 +219,15 @@ TEST_F(Shop, ChargesWhatItsTilesShow) {
 
 TEST_F(Shop, SellsBoxesWhileSongsAreLeft) {
     account.coinCount = 49;
-    EXPECT_TRUE(BuyBox("box").notEnoughGems);
+    EXPECT_TRUE(BuyBox("box-easy").notEnoughGems);
     account.coinCount = 150;
-    const auto first = BuyBox("box");
+    const auto first = BuyBox("box-easy");
     EXPECT_EQ(first.newGemCount, 100);
     EXPECT_EQ(first.updatedSongItemData.itemId, "music::" + first.shardRewardData.unlockedSongInfo.songId);
-    EXPECT_TRUE(BuyBox("box").purchased);
+    EXPECT_TRUE(BuyBox("box-easy").purchased);
     EXPECT_EQ(account.inventory.size(), 2u);
-    const auto third = BuyBox("box");
+    const auto third = BuyBox("box-easy");
     EXPECT_FALSE(third.purchased || third.notEnoughGems);
     EXPECT_EQ(account.coinCount, 50);
-    EXPECT_ANY_THROW(BuyBox("other"));
+    EXPECT_EQ(ErrorOf([&] { BuyBox("pack-a"); }), "'pack-a' is no box of the kind Easy");
 }
