@@ -31,6 +31,7 @@ CREATE INDEX IF NOT EXISTS keysOfPlayer ON keys (player, kind);
 CREATE TABLE IF NOT EXISTS statistics (player TEXT REFERENCES players ON DELETE CASCADE, name TEXT,
                                        value INTEGER NOT NULL, PRIMARY KEY (player, name)) WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS boards ON statistics (name, value DESC, player);
+CREATE INDEX IF NOT EXISTS channels ON players (json_extract(record, '$.hashedId'));
 
 -- What was answered to calls with an id. Each player's newest hundred: nobody tries the same again after that.
 CREATE TABLE IF NOT EXISTS answers (player TEXT REFERENCES players ON DELETE CASCADE, id TEXT, answer TEXT NOT NULL,
@@ -57,11 +58,15 @@ std::optional<ServerAccount> Accounts::Load(const std::string& player) {
     return account;
 }
 void Accounts::Save(const ServerAccount& account) {
-    database.Do("INSERT INTO players (id, record) VALUES (?, ?) ON CONFLICT DO UPDATE SET record = excluded.record",
-                {account.player, ToJson(account)});
+    database.Do(
+        "INSERT INTO players (id, record) VALUES (?, ?) "
+        "ON CONFLICT DO UPDATE SET record = excluded.record WHERE record <> excluded.record",
+        {account.player, ToJson(account)});
     for (auto& [name, value] : account.account.statistics)
-        database.Do("INSERT INTO statistics VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value",
-                    {account.player, name, std::to_string(value)});
+        database.Do(
+            "INSERT INTO statistics VALUES (?, ?, ?) "
+            "ON CONFLICT DO UPDATE SET value = excluded.value WHERE value <> excluded.value",
+            {account.player, name, std::to_string(value)});
 }
 
 // ---- who is who
@@ -88,6 +93,10 @@ void Accounts::Link(const std::string& player, const std::string& kind, const st
     if (!force && HolderOf(kind, key).value_or(player) != player) throw ServerError(409, "this opens another account");
     if (kind != device) database.Do("DELETE FROM keys WHERE player = ? AND kind = ?", {player, kind});
     database.Do("INSERT OR REPLACE INTO keys VALUES (?, ?, ?)", {kind, key, player});
+}
+
+bool Accounts::HaveChannel(const std::string& hashedId) {
+    return !database.Do("SELECT 1 FROM players WHERE json_extract(record, '$.hashedId') = ?", {hashedId}).empty();
 }
 
 static LoginResult::Info Tell(const Account& account) {
@@ -398,8 +407,11 @@ std::string Accounts::Call(const std::string& name, const std::string& request, 
     const std::string player = id.empty() ? "" : PlayerOf(token).player;
     const auto before = database.Do("SELECT answer FROM answers WHERE player = ? AND id = ?", {player, id});
     if (!before.empty()) return before[0][0];
+    const int changes = database.getTotalChanges();
     std::string answer = call->second(*this, token, request);
-    database.Do("INSERT INTO answers SELECT id, ?, ? FROM players WHERE id = ?", {id, answer, player});
+    // What was refused may go well next time: there are more gems by then.
+    if (database.getTotalChanges() != changes)
+        database.Do("INSERT INTO answers SELECT id, ?, ? FROM players WHERE id = ?", {id, answer, player});
     change.commit();
     return answer;
 }

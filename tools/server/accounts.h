@@ -51,6 +51,7 @@ public:
                      const std::string& id);
     std::string Execute(const ExecuteFunctionRequest& request, const std::string& token, const std::string& id);
     void Change(const ServerAccountChange& change);
+    bool HaveChannel(const std::string& hashedId);  // some account's devices talk there
 
     // ---- for the calls
 

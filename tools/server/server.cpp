@@ -129,9 +129,10 @@ struct Connections final : AccountServer, Owner {
             Answer answer(fault.status ? http::status(fault.status) : http::status::ok, 11);
             answer.body() = fault.body;
             co_await Wait(fault.delay);
-            if (!fault.status && fault.body.empty() && !request.OpensChannel()) Fill(answer, request);
+            if (!fault.status && fault.body.empty()) Fill(answer, request);
             if (fault.drop) co_return;
-            if (request.OpensChannel() && !fault.status) co_return co_await Relay(channel, request);
+            if (request.OpensChannel() && answer.result() == http::status::ok)
+                co_return co_await Relay(channel, request);
             answer.keep_alive(goesOn = request.message.keep_alive());
             answer.prepare_payload();
             co_await http::async_write(peer, answer, use_awaitable);
@@ -165,6 +166,12 @@ struct Connections final : AccountServer, Owner {
         std::string token = request.Header("Authorization");
         token.erase(0, std::string_view("Bearer ").size());
         const std::string &body = request.message.body(), id = request.Header("Operation-Id");
+        if (request.OpensChannel()) {  // whoever could open any would take all connections that the system has
+            const std::string_view user = std::string_view(request.target).substr(request.path.size());
+            if (options.isTest || (user.starts_with("?user=") && accounts.HaveChannel(std::string(user.substr(6)))))
+                return "";
+            throw ServerError(403, "this belongs to no account");
+        }
         if (request.what == "GET /api/negotiate") {  // by the name that was asked: the certificate may have no other
             const std::string url = Format("{0}://{1}/channel{2}", IsSecure() ? "wss" : "ws", request.Header("Host"),
                                            request.target.substr(request.path.size()));

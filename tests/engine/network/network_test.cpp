@@ -231,7 +231,7 @@ TEST(NetworkTrust, OnlyTheRightServerIsTrusted) {
         FrameLoop frames;
         LogCapture errors;
         Library library(AssetFolder());
-        const auto server = Durazi::AccountServer::Start(library, {.certificate = c.certificate});
+        const auto server = Durazi::AccountServer::Start(library, {.certificate = c.certificate, .isTest = true});
         auto answer = Ask(Program(), {.url = server->Address()});
         WebSocket socket;
         auto opens = socket.Open("wss" + server->Address().substr(5) + "/channel");
