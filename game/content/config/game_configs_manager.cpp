@@ -55,6 +55,9 @@ engine::Asset<BookInfo> BookCollectionConfig::GetTutorialBook(GameModeType gameM
 void BasicAddressableConfig::Fields(engine::FieldList& f) {
     FIELDS(f, musicMenuData, bookCollectionConfig, rewardConfig);
 }
+static std::string InfoOf(const std::string& song) {
+    return "songs/" + song + "/info";
+}
 // Whatever has a folder in songs/: those of the menus first, in their order. One with a mistake is reported, and
 // doesn't take the others along.
 static std::vector<engine::Asset<MusicInfo>> FindSongs(std::vector<std::string> names) {
@@ -68,10 +71,9 @@ static std::vector<engine::Asset<MusicInfo>> FindSongs(std::vector<std::string> 
     names.insert(names.end(), others.begin(), others.end());
     std::vector<engine::Asset<MusicInfo>> songs;
     for (auto& name : names) {
-        const std::string info = "songs/" + name + "/info";
-        if (!engine::Content().Has(info)) continue;
+        if (!engine::Content().Has(InfoOf(name))) continue;
         try {
-            const auto song = engine::Content().Load<MusicInfo>(info);
+            const auto song = engine::Content().Load<MusicInfo>(InfoOf(name));
             if (!song->IsRandom()) songs.push_back(song);
         } catch (const std::runtime_error&) {
         }
@@ -92,9 +94,11 @@ void BasicAddressableConfig::Loaded() {
         if (!ids.insert(song->id).second) throw std::runtime_error("two songs have the id '" + song->id + "'");
     auto& menu = musicMenuData;
     for (auto* list : {&menu.releasedMusicCollection, &menu.brevantTvMusicCollection, &menu.marvaneFullMusicCollection,
-                       &menu.defaultUnlocked})
+                       &menu.defaultUnlocked}) {
+        std::erase_if(*list, [&](auto& id) { return !ids.contains(id) && engine::Content().Has(InfoOf(id)); });
         for (auto& id : *list)
             if (!ids.contains(id)) throw std::runtime_error("there is no song '" + id + "'");
+    }
     engine::Asset<MusicInfo> tutorial;
     if (!menu.TryResolveMusicInfo(menu.tutorialMusicInfoId, tutorial) || !tutorial->IsTutorial())
         throw std::runtime_error("tutorialMusicInfoId names no song that is a tutorial");
