@@ -1,6 +1,7 @@
 #include "game/flow/game_data_manager.h"
 
 #include "engine/base/log.h"
+#include "game/hosted/hosted_services.h"
 #include "game/platform/steam_manager.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
@@ -39,6 +40,21 @@ void GameDataManager::SaveDataForChapterPlay(const EndGameInfo& play) {
     if (book.ClearChapter(config.chapterInfo->id)) player.SaveBookJourneyData();
 }
 
+// A server may have counted the play though its answer got lost. It counts each play once, so it is told again before
+// anybody reads that the play isn't saved.
+engine::Task<UploadPlayRecordResponse> GameDataManager::UploadUntilHeard(UploadPlayRecordRequest request,
+                                                                         BackendController::ErrorCallback onError) {
+    BackendController& account = PlayerDataManager::Instance()->BackendController();
+    for (float pause = 1; IsAccountHosted() && pause < 10; pause *= 2) {  // seconds
+        try {
+            co_return co_await account.UploadPlayRecord(request);
+        } catch (const std::exception&) {  // it has been logged
+        }
+        co_await engine::UnscaledSeconds(pause);
+    }
+    co_return co_await account.UploadPlayRecord(std::move(request), std::move(onError));
+}
+
 engine::Task<Status> GameDataManager::Upload(Play play, float timeoutLimitSecond) {
     engine::LogInfo("Uploading the play...");
     UploadPlayRecordRequest request;
@@ -47,8 +63,7 @@ engine::Task<Status> GameDataManager::Upload(Play play, float timeoutLimitSecond
     request.playId = play->playId;
     const auto reported = std::make_shared<std::exception_ptr>();
     try {
-        auto upload = PlayerDataManager::Instance()->BackendController().UploadPlayRecord(
-            request, [reported](std::exception_ptr error) { *reported = error; });
+        auto upload = UploadUntilHeard(request, [reported](std::exception_ptr error) { *reported = error; });
         if (timeoutLimitSecond >= 0) {
             const size_t first = co_await engine::FirstOf(upload, engine::Seconds(timeoutLimitSecond));
             if (first == 1) {

@@ -1,7 +1,7 @@
 // Turns a finished play into saved progress: with the account, and for a chapter on this device as well.
 #pragma once
 #include "game/gameplay/end_game_info.h"
-#include "game/playerdata/backend/upload_play_record.h"
+#include "game/playerdata/backend/backend_controller.h"
 
 namespace Durazi {
 
@@ -16,6 +16,8 @@ public:
     engine::Task<GameDataSavingStatus> Upload(Play play, float timeoutLimitSecond);  // negative: none
 
 private:
+    engine::Task<UploadPlayRecordResponse> UploadUntilHeard(UploadPlayRecordRequest request,
+                                                            BackendController::ErrorCallback onError);
     void OnSaveSucceed(const EndGameInfo& play, const PlayRecord& playRecord, const UploadPlayRecordResponse& response);
 };
 
