@@ -241,6 +241,8 @@ Task<PurchaseSongBoxResponse> PlayFabBackendController::PurchaseSongBox(Purchase
     return RunTransaction<PurchaseSongBoxResponse>("PurchaseSongBox", std::move(request), std::move(onError));
 }
 Task<GetServerTimeResponse> PlayFabBackendController::GetServerTime(GetServerTimeRequest request) {
+    // The shop begins with this. A purchase whose answer got lost may have been done since the account was loaded.
+    if (!unanswered_.IsEmpty()) Refresh().Forget();
     return RunCloudScript<GetServerTimeResponse>("GetServerTime", std::move(request), {});
 }
 Task<RewardRedemptionResponse> PlayFabBackendController::RedeemRoadReward(RewardRedemptionRequest request,

@@ -85,12 +85,8 @@ Task<> PubSubController::TryToReconnect(std::string userId, std::string hashedUs
             co_await Cancellable(engine::UnscaledSeconds(5), reset);
             PlayFabBackendController& backend = HostedBackend();
             if (backend.playerServerDataProperty.Get().RemoteId() != userId) co_return;
-            const auto devices = co_await Cancellable(backend.GetHadLoggedInDeviceIds(), reset);
-            if (devices.empty() || devices.back() != backend.GetAnonymousIdentifier()) {
-                isLastLoginDevice.Set(false);
-                co_return;
-            }
-            co_return co_await Connect(userId, hashedUserId);
+            if (co_await Cancellable(backend.IsLatestDevice(), reset)) co_return co_await Connect(userId, hashedUserId);
+            co_return isLastLoginDevice.Set(false);
         } catch (const engine::Cancelled&) {
             if (reset.IsDone()) co_return;
         } catch (const std::exception& error) {

@@ -56,6 +56,8 @@ TEST_F(AccountRecovery, OnlyTheNewestCodeBringsTheAccountAndOnlyOnce) {
     const std::string third = MakeCode();
     server->Fail({.call = "UnlinkCustomID", .status = 500});
     EXPECT_EQ(Recover(third), Result::Success) << "the device has the account, whatever becomes of the code";
+    Connect();
+    EXPECT_EQ(Recover(third), Result::Failed) << "the next login has put it out of use";
     for (auto& secret : {first, second, third, DeviceUniqueIdentifier()}) EXPECT_FALSE(IsLogged(secret));
 }
 
@@ -139,4 +141,19 @@ TEST_F(AccountRecovery, ALostLineComesBackUnlessSomebodyElseHasSignedIn) {
     restart("another device");
     EXPECT_TRUE(WaitUntil([&] { return !isLast.Get(); }, 20));
     EXPECT_EQ(std::ranges::count(CallsSince(0), "channel"), 0);
+}
+
+TEST_F(AccountRecovery, ADeviceThatComesBackLeavesTheAccountToTheOneInUse) {
+    Connect();
+    Wait(Account().LinkAndroidDeviceId({{.forceLink = true}, "", "", "another device"}));
+    auto& device = const_cast<std::string&>(HostedBackendConfig::Instance().overrideCustomId);
+    device = "another device";
+    Connect();
+    device = "";  // back at the first one, which hears of it only now
+    StopServer();
+    RestartServer();
+    EXPECT_TRUE(WaitUntil([&] { return !Account().pubSubController->isLastLoginDevice.Get(); }, 30));
+    EXPECT_TRUE(WaitUntil([&] { return State() == BackendController::ConnectionState::Connected; }, 30));
+    EXPECT_EQ(std::ranges::count(CallsSince(0), "channel"), 0) << "the other one would close";
+    EXPECT_EQ(Wait(Account().GetHadLoggedInDeviceIds()).back(), "another device");
 }

@@ -86,17 +86,17 @@ TEST_F(HostedAccount, APlayCountsOnceWhenItsAnswerIsLate) {
     play->stats.grade = GameStatsGrade::A;
     play->stats.calories = 3.6f;
     play->shouldCountGameStats = true;
+    play->playId = "one";
     auto& saver = world->Root().Add<GameDataManager>();
     server->Fail({.call = "UploadPlayRecord", .delay = 16, .body = {}});
     const double begin = loop.Time();
-    EXPECT_EQ(Wait(saver.SaveData(play)), GameDataManager::GameDataSavingStatus::Failed);
-    EXPECT_NEAR(loop.Time() - begin, 15, 0.2);
-
     const size_t asked = server->Log().size();
-    EXPECT_EQ(Wait(saver.SaveData(play)), GameDataManager::GameDataSavingStatus::Succeed);
+    EXPECT_EQ(Wait(saver.SaveData(play)), GameDataManager::GameDataSavingStatus::Succeed) << "by the second try";
+    EXPECT_LT(loop.Time() - begin, 20);
     const Calls calls = CallsSince(asked);
-    EXPECT_EQ(calls.front(), "LoginWithAndroidDeviceID");
-    EXPECT_EQ(std::ranges::count(calls, "UploadPlayRecord"), 1);
+    EXPECT_EQ(std::ranges::count(calls, "LoginWithAndroidDeviceID"), 1);
+    EXPECT_EQ(std::ranges::count(calls, "UploadPlayRecord"), 2);
+    Wait(Account().Refresh());
     EXPECT_TRUE(WaitUntil([&] { return Player().ProfileData()->TodayCalories() == 4; }));
     EXPECT_EQ(Account().playerServerDataProperty.Get().LifeTimeCalories(), 4);
     const int once = Account().playerServerDataProperty.Get().Experience();
@@ -104,7 +104,6 @@ TEST_F(HostedAccount, APlayCountsOnceWhenItsAnswerIsLate) {
 
     play->playId = "another";
     server->Fail({.call = "UploadPlayRecord", .drop = true, .body = {}});
-    EXPECT_EQ(Wait(saver.SaveData(play)), GameDataManager::GameDataSavingStatus::Failed);
     EXPECT_EQ(Wait(saver.SaveData(play)),
               GameDataManager::GameDataSavingStatus::Succeed);  // with the account that has it
     EXPECT_EQ(Account().playerServerDataProperty.Get().Experience(), 2 * once);
@@ -238,6 +237,22 @@ TEST_F(HostedAccount, WhatThePlayerWantsAgainCountsAgain) {
     ASSERT_TRUE(reward);
     Wait(Account().Refresh());
     EXPECT_EQ(account.Get().CoinCount(), before + reward->reward.GemsCount());
+}
+
+TEST_F(HostedAccount, TheShopShowsWhatWasSoldLate) {
+    Connect();
+    const auto& account = Account().playerServerDataProperty;
+    server->Change({account.Get().RemoteId(), 100});
+    PurchaseSongsRequest song;
+    song.prefix = "calyra.singles";
+    song.musicInfoIds = {"copper-fox"};
+    server->Fail({.call = "PurchaseSongs", .delay = 17, .drop = true});
+    EXPECT_THROW(Wait(Account().PurchaseSongs(song)), engine::Cancelled);
+    Wait(Account().Refresh());
+    EXPECT_EQ(account.Get().CoinCount(), 100);
+    WaitUntil([] { return false; }, 3);
+    Wait(Account().GetServerTime({}));  // by which the shop begins
+    EXPECT_EQ(account.Get().CoinCount(), 20);
 }
 
 TEST_F(HostedAccount, ASilentServerIsAskedAgainAndAgain) {
