@@ -42,7 +42,7 @@ void PoseDetectorConfigurator::Configure() {
     if (setting == settings.end()) throw std::out_of_range("deviceCapabilityTier: " + std::to_string(int(tier)));
     Lumora::Device::Config().genericDevicePerformance = setting->second.performance;
     bodyPoseDetectionManager->maxPoseDetectionFps = setting->second.detectionsPerSecond;
-    bodyPoseDetectionManager->engineNetModel = engineNetConfig;
+    if (!engineNetConfig.empty()) bodyPoseDetectionManager->engineNetModel = engineNetConfig;
 }
 
 void PoseDetectionUtils::ConfigTovikForGameplay(const GameplayConfig& gameplayConfig, const DebugSettings& switches) {

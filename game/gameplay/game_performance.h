@@ -18,7 +18,7 @@ class MetricsTracker;
 
 class PoseDetectorConfigurator final : public engine::Component {
 public:
-    std::string engineNetConfig;  // the model for a processor of its own
+    std::string engineNetConfig;  // the model for a processor of its own, unless it is the manager's
     engine::Ref<GameEngineManager> gameEngineManager;
     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager;
     void Fields(engine::FieldList&) override;
