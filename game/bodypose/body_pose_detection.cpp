@@ -15,6 +15,15 @@ int BodyPoseDetection::NumDetectedPlayers() const {
     return int(std::ranges::count_if(playerPoseByPlayerIndex, [](auto& pose) { return pose.has_value(); }));
 }
 
+float BodyPoseDetection::CenterOnProcessFrame(int playerIndex) const {
+    const cv::Rect& crop = transformInfo.processFrameCrop;  // of the raw picture, which may be mirrored and larger
+    auto shownX = [&](double rawX) {
+        return BodyPoseUtils::TransformFrameSpace({rawX, 0}, FrameSpace::Raw, FrameSpace::Display, transformInfo).x;
+    };
+    const auto [left, right] = std::minmax({shownX(crop.x), shownX(crop.x + crop.width)});
+    return float(left + (playerIndex + 0.5) / NumOfPlayers() * (right - left));
+}
+
 bool BodyPoseDetection::GetPoseWristsAndVerifyAllDetected(std::vector<Wrists>& wrists, bool normalized) const {
     bool allDetected = true;
     auto position = [&](const PoseNode& node) -> std::optional<engine::vec2> {

@@ -26,6 +26,9 @@ public:
     int NumOfPlayers() const { return int(playerPoseByPlayerIndex.size()); }
     int NumDetectedPlayers() const;
     float FrameAspectRatio() const { return frameSize.x / frameSize.y; }
+    // Players share the width of what the detectors see. The middle of a player's share, in pixels of the displayed
+    // picture.
+    float CenterOnProcessFrame(int playerIndex) const;
 
     // What others were told about is not changed any more: who wants to change it takes a copy. Pictures are shared.
     virtual std::shared_ptr<BodyPoseDetection> Clone() const { return std::make_shared<BodyPoseDetection>(*this); }

@@ -143,24 +143,6 @@ BodyPoseDetectionPtr NormalizationPosePostProcessor::PostProcess(BodyPoseDetecti
     return poseDetection;
 }
 
-namespace {
-
-// Of the player's share of the picture that the detectors see, in pixels of the displayed one.
-float CenterOnProcessFrame(int playerIndex, const BodyPoseDetection& detection) {
-    const auto& info = detection.transformInfo;
-    const double share = (playerIndex + 0.5) / detection.NumOfPlayers();
-    auto displayX = [&](double rawX) {
-        return Lumora::BodyPoseUtils::TransformFrameSpace({rawX, 0}, Lumora::FrameSpace::Raw,
-                                                          Lumora::FrameSpace::Display, info)
-            .x;
-    };
-    const double left = displayX(info.processFrameCrop.x),
-                 right = displayX(info.processFrameCrop.x + info.processFrameCrop.width);
-    return float(std::min(left, right) + share * std::abs(right - left));
-}
-
-}  // namespace
-
 void NormalizationPosePostProcessor::Normalize(BodyPose& pose, int playerIndex, const BodyPoseDetection& detection) {
     constexpr float poseCenterOffsetToChestInInches = 5, idealFrameHeightInInches = 48;
     constexpr double unstableBootingPeriod = 0.5;  // seconds
@@ -197,7 +179,7 @@ void NormalizationPosePostProcessor::Normalize(BodyPose& pose, int playerIndex, 
             player.idealCenterX.value = frameSize.x * (float(playerIndex) + 0.5f) / float(detection.NumOfPlayers());
             break;
         case StaticOnProcessFrame:
-            player.idealCenterX.value = CenterOnProcessFrame(playerIndex, detection);
+            player.idealCenterX.value = detection.CenterOnProcessFrame(playerIndex);
             break;
         case Dynamic:
             follow(player.idealCenterX, chest.x, config.xSmoothTime);

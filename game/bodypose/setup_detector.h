@@ -18,7 +18,9 @@ enum class SetupIssueType {
     TooCloseInProcessFrame,
     NotAtCenter
 };
-enum class SetupCenterStrategy { DisplayFrame, ProcessFrame };  // in which picture players share the width
+// In which picture players share the width. With both the middle of a share reaches from one to the other: the
+// detectors close in on players who stand far away, who see themselves in the displayed picture.
+enum class SetupCenterStrategy { DisplayFrame, ProcessFrame, BothFrames };
 
 struct SetupDetection {
     bool hasEnoughData;  // before that, no issue doesn't mean that all is well
