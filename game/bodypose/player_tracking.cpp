@@ -56,14 +56,17 @@ double CalculatePoseScalePositionSimilarityScore(const BodyPose& a, const BodyPo
     return (x + y + scale) / 3;
 }
 
+double InchesBetween(const BodyPose& a, const BodyPose& b, double pixelsPerInch) {
+    return BodyPoseUtils::NodeDistance(a.GetNode(BodyPose::Chest), b.GetNode(BodyPose::Chest)) / pixelsPerInch;
+}
+
 bool IsInvalidSuddenMove(const BodyPose& from, const BodyPose& to, double timeGap, double pixelsPerInch,
                          const PlayerTrackingConfig& config) {
-    const PoseNode &old = from.GetNode(BodyPose::Chest), &now = to.GetNode(BodyPose::Chest);
-    if (!old.isDetected || !now.isDetected) {
+    if (!from.GetNode(BodyPose::Chest).isDetected || !to.GetNode(BodyPose::Chest).isDetected) {
         engine::LogError("Some chest is not valid unexpectedly.");
         return false;
     }
-    return BodyPoseUtils::NodeDistance(old, now) / pixelsPerInch >= config.suddenMoveDistanceThresholdInInches &&
+    return InchesBetween(from, to, pixelsPerInch) >= config.suddenMoveDistanceThresholdInInches &&
            timeGap <= config.maxAllowedTimeGapForSuddenMove;
 }
 
@@ -107,15 +110,45 @@ PlayerTracker::PlayerTracker(const std::vector<PlayerInfo>& players) {
 
 void PlayerTracker::ClearHistories() {
     for (auto& [index, flow] : playerPoseFlowByPlayerIndex_) flow.poseFlow.Clear();
+    bystanders_.clear();
+}
+
+bool PlayerTracker::WasSomebodyElseThere(const PlayerPoseFlow& flow, const BodyPose& pose, double frameTime,
+                                         const PlayerTrackingConfig& config) const {
+    auto wasThere = [&](const BodyPose& other, double time) {
+        return frameTime - time <= config.maxAllowedTimeGapForSuddenMove &&
+               InchesBetween(other, pose, pose.PixelsPerInch()) < config.suddenMoveDistanceThresholdInInches;
+    };
+    for (auto& [index, other] : playerPoseFlowByPlayerIndex_) {
+        auto& history = other.poseFlow.ItemsFromNewToOld();
+        if (&other != &flow && !history.empty() && wasThere(history.front().item.pose, history.front().frameTime))
+            return true;
+    }
+    return std::ranges::any_of(bystanders_, [&](auto& known) { return wasThere(known.item, known.frameTime); });
+}
+
+void PlayerTracker::RememberBystanders(const std::map<int, Candidate>& people, const std::map<int, int>& personByPlayer,
+                                       double frameTime, const PlayerTrackingConfig& config) {
+    std::erase_if(bystanders_, [&](auto& known) {
+        const bool isForgotten = frameTime - known.frameTime > config.maxAllowedTimeGapForSuddenMove;
+        return isForgotten || std::ranges::any_of(people, [&](auto& person) {
+                   const BodyPose& pose = person.second.pose;  // the same one, a picture later
+                   return InchesBetween(known.item, pose, pose.PixelsPerInch()) <
+                          config.suddenMoveDistanceThresholdInInches;
+               });
+    });
+    for (auto& [index, person] : people)
+        if (std::ranges::none_of(personByPlayer, [&](auto& match) { return match.second == index; }))
+            bystanders_.push_back({person.pose, frameTime});
 }
 
 MatchResult PlayerTracker::MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow, const Candidate& candidate,
                                                      const Space& space, double frameTime,
-                                                     const PlayerTrackingConfig& config) {
+                                                     const PlayerTrackingConfig& config) const {
     PlayerInfo expected = flow.playerInfo;
     if (space.flipX) expected.normalizedXPosition = 1 - expected.normalizedXPosition;
     if (space.flipY) expected.normalizedYPosition = 1 - expected.normalizedYPosition;
-    const double score = MatchScoreBetweenPoseAndPlayerInfo(expected, candidate.pose, space.frameSize, config);
+    double score = MatchScoreBetweenPoseAndPlayerInfo(expected, candidate.pose, space.frameSize, config);
 
     auto& history = flow.poseFlow.ItemsFromNewToOld();
     if (history.empty() || !config.enableConsistency) return {true, score};
@@ -133,6 +166,11 @@ MatchResult PlayerTracker::MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow,
             break;
         case PlayerSuddenMovementRejectionStrategy::OnlyRejectOutgoing:
             if (IsOutgoing(last, candidate.pose, expected, space.frameSize) && isSudden()) return {false, 0};
+            break;
+        case PlayerSuddenMovementRejectionStrategy::RejectOthers:
+            if (!isSudden()) break;
+            if (WasSomebodyElseThere(flow, candidate.pose, frameTime, config)) return {false, 0};
+            score -= 10;  // less than anybody who stands where the player was
             break;
         case PlayerSuddenMovementRejectionStrategy::NoRejection:
             break;
@@ -173,6 +211,8 @@ PlayerPoses PlayerTracker::TrackPosesAndUpdateFlows(double frameTime, const std:
         std::sort(people.begin(), people.end(), [&](int a, int b) { return chestX(a) < chestX(b); });
         match = BasicUtils::ToDictionary(people);
     }
+
+    RememberBystanders(candidates, match, frameTime, config);
 
     PlayerPoses players(playerPoseFlowByPlayerIndex_.size());
     for (auto& [player, flow] : playerPoseFlowByPlayerIndex_) {

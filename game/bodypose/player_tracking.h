@@ -14,8 +14,13 @@ enum class PlayerTrackingStrategy {
     IdealHalfBodyScale,
     IdealFullBodyScale
 };
-// Outgoing: away from the slot's expected place.
-enum class PlayerSuddenMovementRejectionStrategy { OnlyRejectOutgoing, NoRejection, RejectAll };
+// Which jumps are other people.
+enum class PlayerSuddenMovementRejectionStrategy {
+    OnlyRejectOutgoing,  // those away from the slot's expected place
+    NoRejection,
+    RejectAll,
+    RejectOthers  // those to where somebody else has just been, or while somebody is still where the player was
+};
 
 struct PlayerTrackingConfig {
     PlayerTrackingStrategy strategy = PlayerTrackingStrategy::PositionAndIdealHalfBodyScale;
@@ -58,11 +63,15 @@ private:
         History<Candidate> poseFlow;
     };
     struct Space;
-    static MatchResult MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow, const Candidate& candidate,
-                                                 const Space& space, double frameTime,
-                                                 const PlayerTrackingConfig& config);
+    MatchResult MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow, const Candidate& candidate, const Space& space,
+                                          double frameTime, const PlayerTrackingConfig& config) const;
+    bool WasSomebodyElseThere(const PlayerPoseFlow& flow, const BodyPose& pose, double frameTime,
+                              const PlayerTrackingConfig& config) const;
+    void RememberBystanders(const std::map<int, Candidate>& people, const std::map<int, int>& personByPlayer,
+                            double frameTime, const PlayerTrackingConfig& config);
 
     std::map<int, PlayerPoseFlow> playerPoseFlowByPlayerIndex_;
+    std::vector<TimedItem<BodyPose>> bystanders_;  // where each was seen last
 };
 
 }  // namespace Lumora

@@ -64,6 +64,26 @@ TEST_F(Tracking, JumpsAwayFromTheExpectedPlaceAreOtherPeople) {
     }
 }
 
+TEST_F(Tracking, NobodyTakesThePlaceOfAPlayerWhoIsLostForAMoment) {
+    config.suddenMovementRejectionStrategy = PlayerSuddenMovementRejectionStrategy::RejectOthers;
+    tracker = PlayerTracker({{0.5f, 0.5f}});
+    EXPECT_EQ(Track({400}), Xs{400});
+    EXPECT_EQ(Track({400, 640}), Xs{400});  // somebody comes to the very middle
+    EXPECT_EQ(Track({400, 640}), Xs{400});
+    for (int i = 0; i < 12; ++i) EXPECT_EQ(Track({640}), Xs{-1}) << "picture " << i;
+    EXPECT_EQ(Track({400, 640}), Xs{400});
+    EXPECT_EQ(Track({}, 0.2), Xs{-1});
+    EXPECT_EQ(Track({240, 640}, 0.2), Xs{240});  // has jumped aside
+    EXPECT_EQ(Track({640}, 0.2), Xs{-1});
+    EXPECT_EQ(Track({640}, 1.5), Xs{640});  // has left
+
+    tracker = PlayerTracker({{0.25f, 0.5f}, {0.75f, 0.5f}});
+    EXPECT_EQ(Track({500, 780}), (Xs{500, 780}));
+    EXPECT_EQ(Track({500}), (Xs{500, -1}));
+    EXPECT_EQ(Track({780}), (Xs{-1, 780}));
+    EXPECT_EQ(Track({500, 780}), (Xs{500, 780}));
+}
+
 TEST_F(Tracking, EnforcedOrderFillsSlotsFromTheLeft) {
     config.enforceHorizontalPlayerOrder = true;
     EXPECT_EQ(Track({1000, 200}), (Xs{200, 1000}));
