@@ -1,10 +1,13 @@
 #include "game/devtools/rehearsal.h"
 
 #include <sstream>
+#include <thread>
 
 #include "engine/animation/feedback.h"
 #include "engine/async/catch_up.h"
+#include "engine/async/threads.h"
 #include "engine/sound/clip.h"
+#include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/motion_detectors.h"
 #include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_engine_manager.h"
@@ -16,6 +19,7 @@
 #include "game/setup/setup_ready_effect.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
+#include "game/tracking/camera/video_frame_provider.h"
 #include "game/tracking/global_options.h"
 
 namespace Durazi {
@@ -57,9 +61,11 @@ engine::Asset<MusicInfo> SilentSong(const MusicInfo& song, double seconds) {
     return silent;
 }
 
-Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config)
-    // Nobody stands in front of a camera.
-    : cameraWasOff_(std::exchange(Lumora::GlobalOptions::Shared().processExternalDetection, true)), loop_(loop) {
+Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config,
+                     const std::filesystem::path& film)
+    // Without a film nobody stands in front of a camera.
+    : cameraWasOff_(std::exchange(Lumora::GlobalOptions::Shared().processExternalDetection, film.empty())),
+      loop_(loop) {
     const auto scene = engine::Content().Load<engine::Node>(config.gameModeInfo->gameScene.name);
     const auto loaded = world.Load(scene);
     loop.Run(0);
@@ -79,14 +85,45 @@ Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConf
         result_ = info;
         ++ends_;
     });
+    if (!film.empty()) PutBeforeCamera(film, play);
+}
+
+void Rehearsal::PutBeforeCamera(const std::filesystem::path& film, const engine::Node& play) {
+    auto& pipeline = *play.GetInTree<Lumora::CvDetectionManager>().at(0);
+    pipeline.SetProviderType(Lumora::CvDetectionManager::FrameProviderType::VideoClip);
+    pipeline.asyncInference = false;  // a thread of its own would drop pictures when the machine is busy
+    film_ = pipeline.videoFrameProvider;
+    film_->video = std::filesystem::absolute(film);
+    play.GetInTree<Lumora::BodyPoseDetectionManager>().at(0)->createDetector = [this](auto&&... what) {
+        return network_.emplace(Lumora::CreateBodyPoseDetector(std::forward<decltype(what)>(what)...));
+    };
+    clock_.emplace();
 }
 
 Rehearsal::~Rehearsal() {
     Lumora::GlobalOptions::Shared().processExternalDetection = cameraWasOff_;
 }
 
+void Rehearsal::RunWithFilm(double frameSeconds) {
+    constexpr int picturesPerSecond = 30;  // of most films
+    const int steps = std::max(1, int(std::ceil(frameSeconds * picturesPerSecond)));
+    for (int i = 0; i < steps; ++i) {
+        // The network is read from the disk meanwhile.
+        while (network_ && !network_->IsDone()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            engine::RunPosted();
+        }
+        if (const double heard = time_->CurrentMusicHeardPlaybackTime(); heard > 0) film_->Seek(heard);
+        clock_->steadySeconds += frameSeconds / steps;
+        loop_.Run(frameSeconds / steps);
+    }
+}
+
 void Rehearsal::Run(double frameSeconds) {
-    engine::CatchUp(frameSeconds);
+    if (film_)
+        RunWithFilm(frameSeconds);
+    else
+        engine::CatchUp(frameSeconds);
     if (result_) return;
     if (setup_->GetSetupState() == GameSetupState::PausePage) {
         if (resumeAt_ && loop_.Time() >= *resumeAt_) {

@@ -9,6 +9,7 @@
 #include "game/shell/quince_integration_manager.h"
 #include "game/shell/view_manager.h"
 #include "game/tracking/camera/camera_frame_provider.h"
+#include "game/tracking/detection_manager.h"
 #include "game/tracking/display_resolution.h"
 #include "game/tracking/global_options.h"
 #include "game/ui/navigation/button_key_responders.h"
@@ -145,8 +146,9 @@ void GameSetupControllerV3::OnUpdate() {
 
 // None for those who play without a camera.
 CameraTrouble GameSetupControllerV3::Trouble() const {
+    using enum Lumora::CvDetectionManager::FrameProviderType;
     if (Lumora::GlobalOptions::Shared().processExternalDetection || listeningMode_ || skipPlayerPositionSetup ||
-        settings_.skipPlayerPositionSetup)
+        settings_.skipPlayerPositionSetup || cvDetectionManager->frameProviderType != Camera)
         return CameraTrouble::None;
     const CameraTrouble trouble = cameraFrameProvider->Trouble();
     const bool isForbidden = trouble == CameraTrouble::None && cameraPermission_ == CameraPermission::Rejected;

@@ -1,4 +1,5 @@
-// replay SONG CHART [OPTIONS]: plays a chart without a window and tells every verdict and the record, a line each.
+// replay SONG CHART [OPTIONS]: plays a chart without a window and tells every verdict and the record, a line each. With
+// --film the people of a film play it.
 #include <iostream>
 
 #include "engine/base/log.h"
@@ -16,6 +17,9 @@
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_time.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/setup/game_setup_controller.h"
+#include "game/setup/setup_panels.h"
+#include "game/tracking/camera/camera.h"
 
 using namespace engine;
 using namespace Durazi;
@@ -23,12 +27,13 @@ using namespace Durazi;
 static LaunchOption frameRate("--frames", "N", "frames a second (60)");
 static LaunchOption speed("--speed", "X", "how fast notes move (1)");
 static LaunchOption twoPlayers("--two", nullptr, "player 2 plays the same chart");
+static LaunchOption pages("--pages", nullptr, "begins with the pages that lead players into the song");
 static LaunchOption script("--script", "FILE", "what happens when, see game/devtools/rehearsal.h");
 static LaunchOption pictures("--pictures", "FOLDER", "saves 10 pictures of every second there; to a FILE.ivf, a film");
 static LaunchOption pictureSize("--size", "WxH", "with --pictures: how large they are (1280x720)");
 static LaunchOption every("--every", "S", "with --pictures: seconds of the song between two of them");
 static LaunchOption from("--from", "S", "with --pictures: the second of the song at which it begins");
-static LaunchOption until("--until", "S", "with --pictures: the second at which it and the replay end");
+static LaunchOption until("--until", "S", "the second of the song at which the replay ends");
 
 static void Tell(const GameTimeController& time, const std::string& what) {
     std::printf("%8.3f  %s\n", time.CurrentMusicHeardPlaybackTime(), what.c_str());
@@ -90,6 +95,15 @@ private:
     std::optional<FilmWriter> film_;
 };
 
+// What the players read while the game looks for their places.
+static std::string WordsFor(World& world) {
+    std::string words;
+    for (auto* panel : world.Root().GetInTree<PositionSetupPanel>())
+        if (panel->centerMessage->GetNode().IsActiveInHierarchy())
+            words += (words.empty() ? "" : " | ") + panel->centerMessage->text;
+    return words;
+}
+
 static void Replay(const std::string& song, const std::string& chart) {
     const TemporaryData data;  // not with this player's settings
     Chance() = Random(1);
@@ -97,7 +111,7 @@ static void Replay(const std::string& song, const std::string& chart) {
     Library library(AssetFolder());
     AddContent(library);
     World world(frames);
-    Rehearsal play(frames, world, ConfigOf(song, chart));
+    Rehearsal play(frames, world, ConfigOf(song, chart), Lumora::DeviceQuery::FilmAtLaunch());
     if (script) {
         const auto text = ReadWholeFile(script.Text());
         if (!text) throw std::runtime_error("there is no file '" + script.Text() + "'");
@@ -115,17 +129,28 @@ static void Replay(const std::string& song, const std::string& chart) {
                                       EnumName(event.item->noteType), EnumName(event.grade)));
                 });
     });
+    if (pages) {
+        play.Setup().skipPlayerPositionSetup = play.Setup().skipActionSetup = false;
+        play.Setup().SetupStateChanged.Add(world, [&](GameSetupState, GameSetupState to) {
+            std::printf("after %.1f s  %s\n", frames.Time(), std::string(EnumName(to)).c_str());
+        });
+    }
     time.Paused.Add(world, [&] { Tell(time, "paused"); });
     time.Resumed.Add(world, [&] { Tell(time, "resumed"); });
 
     const double frame = 1 / (frameRate ? frameRate.Number() : 60);
     Photographer photographer;
+    std::string read;
     while (!play.Result()) {
         play.Run(frame);
-        if (!pictures || play.Result()) continue;
+        if (const std::string words = pages ? WordsFor(world) : ""; words != read)
+            std::printf("after %.1f s  \"%s\"\n", frames.Time(), (read = words).c_str());
+        if (play.Result()) break;
         const double now = time.CurrentMusicHeardPlaybackTime();
         if (until && now > until.Number()) return photographer.Finish();
-        photographer.See(world, now);
+        if (pages && now <= 0 && frames.Time() > 60)
+            throw std::runtime_error("nobody has got into the song within a minute");
+        if (pictures) photographer.See(world, now);
     }
     photographer.Finish();
     std::cout << EnumName(play.Result()->endGameReason) << '\n' << ToJson(play.Result()->ToPlayRecord()) << '\n';

@@ -265,6 +265,10 @@ engine::Task<bool> DeviceQuery::RequestCameraPermission(const engine::Owner&) {
     co_return true;
 }
 
+std::string DeviceQuery::FilmAtLaunch() {
+    return filmOption.Text();
+}
+
 void DeviceQuery::UseSources(std::function<Sources()> find) {
     Cameras().find = std::move(find);
     RefreshDeviceList();

@@ -92,6 +92,8 @@ std::unique_ptr<HalixCamera> CreateHalixCamera(bool isFrontCamera, int width, in
 // Ends, with true, as soon as the system lets the player use a camera.
 engine::Task<bool> RequestCameraPermission(const engine::Owner& requester);
 
+std::string FilmAtLaunch();  // that the option --film puts in the camera's place, or nothing
+
 // Puts these in the place of the machine's cameras, as long as the frame loop lives. For tests.
 using Sources = std::vector<std::shared_ptr<CameraSource>>;
 void UseSources(std::function<Sources()> find);

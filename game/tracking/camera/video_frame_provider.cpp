@@ -33,11 +33,11 @@ void VideoFrameProvider::StartRunning() {
 
 void VideoFrameProvider::OnUpdate() {
     if (!isPlaying_) return;
-    const int next = int(int64_t(time_ * film_->fps) % film_->length);
+    const auto next = int64_t(time_ * film_->fps);  // a film of one picture shows it again and again
     time_ += engine::Frames().Delta();
     if (std::exchange(shown_, next) == next) return;
 
-    film_->Read(next, rawFrame_);
+    film_->Read(int(next % film_->length), rawFrame_);
     OpenCVUtils::WriteTexture(previewTexture_, rawFrame_);
     OnUpdatePreviewTexture(previewTexture_);
     OnUpdateRawFrame(rawFrame_, CurrentSettings());

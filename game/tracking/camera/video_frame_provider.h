@@ -14,13 +14,14 @@ public:
 
     std::string video;  // a film's file or folder, see Film; below the content folder unless absolute
     bool HasVideo() const { return !video.empty(); }
+    void Seek(double seconds) { time_ = seconds; }  // it plays on from there
 
 private:
     std::unique_ptr<Film> film_;
     std::string filmName_;
     bool isPlaying_ = false;
-    double time_ = 0;  // seconds of the film
-    int shown_ = -1;
+    double time_ = 0;     // seconds of the film
+    int64_t shown_ = -1;  // counted on over the film's end
     cv::Mat rawFrame_;
     std::shared_ptr<engine::Texture> previewTexture_;
 };
