@@ -15,8 +15,10 @@ void PoseOverlay::Fields(engine::FieldList& f) {
 }
 
 void PoseOverlay::OnStart() {
-    bodyDetector->captureBodyPoseDetection.Add(
-        *this, [this](const BodyPoseDetectionPointer& detection) { detection_ = detection; });
+    bodyDetector->captureBodyPoseDetection.Add(*this, [this](const BodyPoseDetectionPointer& detection) {
+        detection_ = detection;
+        detectedAt_ = engine::Frames().UnscaledTime();
+    });
 }
 
 const engine::Material& PoseOverlay::UsualMaterial() const {
@@ -25,7 +27,9 @@ const engine::Material& PoseOverlay::UsualMaterial() const {
 }
 
 void PoseOverlay::Populate(engine::Mesh& mesh) {
-    if (!detection_) return;
+    constexpr double longestPause = 1;  // seconds between two pictures of the slowest machine
+    // Whoever was seen last has gone with the picture when the camera is pulled out.
+    if (!detection_ || engine::Frames().UnscaledTime() - detectedAt_ > longestPause) return;
     for (int i = 0; i < detection_->NumOfPlayers(); ++i)
         if (const PlayerPose* player = detection_->GetPlayerPose(i)) AddSkeleton(mesh, player->bodyPose);
 }

@@ -22,6 +22,7 @@ private:
     void AddSkeleton(engine::Mesh& mesh, const BodyPose& pose) const;
     engine::vec2 PlaceOf(const PoseNode& node) const;
     BodyPoseDetectionPointer detection_;
+    double detectedAt_ = 0;  // seconds
 };
 
 }  // namespace Lumora
