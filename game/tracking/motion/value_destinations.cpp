@@ -46,10 +46,10 @@ void RotationDestination::ApplyValue(vec3 value) {
     vec3 angles = value;
     if (rotationMode == OutputRotationMode::ProjectToSphere) {
         const float square = referenceRadius * referenceRadius - value.x * value.x - value.y * value.y;
+        if (square < 0) return;  // outside the sphere
         const float forth = forthMode ? 1 : -1;
-        angles = square < 0 ? current
-                            : engine::EulerFromRotation(
-                                  engine::quat(vec3(0, 0, forth), vec3(value.x, value.y, forth * std::sqrt(square))));
+        angles = engine::EulerFromRotation(
+            engine::quat(vec3(0, 0, forth), vec3(value.x, value.y, forth * std::sqrt(square))));
     } else if (rotationMode != OutputRotationMode::EulerAngles) {
         throw std::out_of_range("rotationMode: there is no mode " + std::to_string(int(rotationMode)));
     }

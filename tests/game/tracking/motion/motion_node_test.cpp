@@ -174,6 +174,7 @@ TEST_F(MotionNodes, Destinations) {
     rotation.naturalMode = false;
     rotation.ApplyValue({std::sqrt(0.5f), 0, 0});
     ExpectNear(target.rotation, {0, 45, 0}, 1e-3f);
+    rotation.naturalMode = true;
     rotation.ApplyValue({2, 0, 0});  // beside the sphere
     ExpectNear(target.rotation, {0, 45, 0}, 1e-3f);
 
