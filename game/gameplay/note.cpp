@@ -19,9 +19,9 @@ void NoteCore::AnimationStarter::Fields(engine::FieldList& f) {
     FIELDS(f, fadeInOutAnimator, startTriggerName);
 }
 void NoteCore::Fields(engine::FieldList& f) {
-    FIELDS(f, renderingRoot, Optional(effectPlayer), deadDelayAfterPassingBar, Optional(noteDirectionController),
-           Optional(noteSizeController), Optional(sequenceHeadNoteRenderer), Optional(explosionCenter),
-           animationStarters);
+    FIELDS(f, renderingRoot, Optional(effectPlayer), deadDelayAfterPassingBar, fadeOutDuration,
+           Optional(noteDirectionController), Optional(noteSizeController), Optional(sequenceHeadNoteRenderer),
+           Optional(explosionCenter), animationStarters);
 }
 
 void NoteCore::Initialize(NoteItemPtr noteItem, engine::Ref<GameTimeController> gameTimeController,
@@ -62,12 +62,13 @@ void NoteCore::OnUpdate() {
     UpdateLifeTimeEffect();
     if (!gameTimeController_->IsPaused()) {
         UpdateState();  // before the note may die, so that after a long frame it still gets its verdict
-        if (IsOver()) {
+        if (SecondsLeft() < 0) {
             if (IsJudged()) return Die();
             renderingRoot->SetActive(false);  // the song can't end without its verdict
         }
     }
     UpdateLook();
+    if (const double left = SecondsLeft(); left < fadeOutDuration) FadeOut(float(left) / fadeOutDuration);
 }
 
 void NoteCore::UpdateLifeTimeEffect() {
@@ -82,10 +83,17 @@ void NoteCore::UpdateLifeTimeEffect() {
     }
 }
 
-bool NoteCore::IsOver() const {
+double NoteCore::SecondsLeft() const {
     const float sequence =
         sequenceHeadNoteRenderer ? sequenceHeadNoteRenderer->GetExtraNoteLifeTimeForMaintainingSequenceHead() : 0;
-    return HeardTime() > double(sequence) + noteItem_->EndTimestamp() + deadDelayAfterPassingBar;
+    return double(sequence) + noteItem_->EndTimestamp() + deadDelayAfterPassingBar - HeardTime();
+}
+
+void NoteCore::FadeOut(float visible) {
+    if (fading_.empty())
+        for (auto* renderer : renderingRoot->GetInTree<engine::Renderer>())
+            fading_.emplace_back(*renderer, renderer->color.a);
+    for (auto& [renderer, alpha] : fading_) renderer->color.a = alpha * std::max(visible, 0.f);
 }
 
 void NoteCore::AnnounceJudged(const NoteEvent& noteEvent) {
@@ -95,6 +103,8 @@ void NoteCore::AnnounceJudged(const NoteEvent& noteEvent) {
 
 void NoteCore::ResetAllState() {
     lifeTimeEffectStarted_ = lifeTimeEffectStopped_ = false;
+    for (auto& [renderer, alpha] : std::exchange(fading_, {}))
+        if (renderer) renderer->color.a = alpha;
 }
 void NoteCore::RemoveAllListeners() {
     Judged.Clear();

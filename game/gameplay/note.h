@@ -38,6 +38,7 @@ public:
     engine::Ref<engine::Node> renderingRoot;  // all that is seen of it
     engine::Ref<TargetEffectPlayer> effectPlayer;
     float deadDelayAfterPassingBar = 1;  // seconds for which it is seen after its end
+    float fadeOutDuration = 0.1f;        // of these, the last ones, in which it fades
     engine::Ref<NoteDirectionController> noteDirectionController;
     engine::Ref<NoteSizeController> noteSizeController;
     engine::Ref<SequenceHeadNoteRenderer> sequenceHeadNoteRenderer;
@@ -75,9 +76,11 @@ protected:
 
 private:
     void UpdateLifeTimeEffect();
-    bool IsOver() const;
+    double SecondsLeft() const;  // for which it is seen
+    void FadeOut(float visible);
 
     bool lifeTimeEffectStarted_ = false, lifeTimeEffectStopped_ = false;
+    std::vector<std::pair<engine::Ref<engine::Renderer>, float>> fading_;  // with what they were before, from 0 to 1
 };
 
 // Has one moment, and can be hit for a short while after it, never before.

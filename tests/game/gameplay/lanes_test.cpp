@@ -10,6 +10,17 @@
 using namespace engine;
 using namespace Durazi;
 
+TEST(Lanes, ShowTheirNotesForAsLongAsThoseCountOrHit) {
+    LogCapture log;
+    Library library{AssetFolder()};
+    for (auto& file : std::filesystem::directory_iterator(AssetFolder() / "notes/lanes")) {
+        const auto* note = library.Load<Node>("notes/lanes/" + file.path().stem().string())->Get<LaneNote>();
+        if (!note) continue;  // a long one
+        EXPECT_FALSE(note->hideOnPassBar) << file.path();
+        EXPECT_GE(note->deadDelayAfterPassingBar, note->hitTimeWindow) << file.path();
+    }
+}
+
 // The numbers in the scenes mean what the table says.
 TEST(Lanes, HaveTheirSpawners) {
     LogCapture log;
