@@ -7,6 +7,7 @@
 #include "engine/ui/text.h"
 #include "game/character/avatar_super_manager.h"
 #include "game/character/key_poses.h"
+#include "game/content/beatmap/lanes.h"
 #include "game/content/beatmap/note_direction.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
@@ -50,8 +51,14 @@ struct Play {
     }
 };
 
-// The light that was just hit has to be where the teacher's hand is.
+// The light that was just hit has to be where the teacher's hand is, and the wheel turned by both.
 void ExpectAHandAt(const NoteItem& note, const Teacher& teacher) {
+    if (note.noteType == NoteItemType::Wheel) {
+        const double moment = double(note.startTimestamp);
+        const float rightAboveLeft = teacher.HandAt(moment, 1).y - teacher.HandAt(moment, -1).y;
+        const bool isRightUp = LaneOf(GameModeType::Catch, note.targetLane).hand == LaneSide::Right;
+        EXPECT_GT(isRightUp ? rightAboveLeft : -rightAboveLeft, 10) << moment;
+    }
     if (note.noteType != NoteItemType::SingleCatch) return;
     constexpr float inch = 0.2083f;
     const engine::vec2 place = CatchGameConfig::Instance().singleTargetLocations[size_t(note.targetLane)] / inch;
