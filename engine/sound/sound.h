@@ -31,6 +31,7 @@ struct PlayedSound {
     double time;  // on the sound's timeline, in seconds
     std::string clip, group;
     float volume;
+    uint32_t voice;  // its serial
 };
 
 class Sound final : public Owner {

@@ -6,6 +6,7 @@
 
 namespace Durazi {
 
+class GameEffectController;
 class GameTimeController;
 class KeySoundController;
 
@@ -43,6 +44,8 @@ public:
     engine::Asset<engine::Clip> GetAudioClip(SoundEffectType effectType) const;  // null for none
     engine::Ref<engine::SoundSource> GetAudioSource(ContinuousSoundEffectType effectType) const;
     std::vector<engine::Ref<engine::SoundSource>> AllContinuousSoundEffects() const;
+    // The players who want to hear them. Each is one sound for all players, and ends with the last one's note.
+    std::map<ContinuousSoundEffectType, std::set<const GameEffectController*>> listeners;
 
     void Fields(engine::FieldList&) override;
 };
