@@ -7,4 +7,8 @@ namespace engine {
 void CatchUp(double secondsPassed);  // runs the frames; the program calls it once for each picture
 double SecondsBehind();              // that are left to the frames after this one
 
+// Waits until the pool has nothing to do. Before each frame it makes a program with a clock of its own do the same at
+// every run: files are read while no time passes.
+void AwaitPool();
+
 }  // namespace engine

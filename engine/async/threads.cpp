@@ -56,6 +56,10 @@ public:
         }
         wake_.notify_one();
     }
+    void Await() {
+        std::unique_lock lock(lock_);
+        idle_.wait(lock, [this] { return running_ == 0 && jobs_.empty(); });
+    }
     void EndJobs() {
         std::deque<Job> dropped;
         std::unique_lock lock(lock_);
@@ -120,6 +124,9 @@ void PostToPool(Job job) {
     ThePool().Add(std::move(job));
 }
 
+void AwaitPool() {
+    ThePool().Await();
+}
 void EndJobs() {
     ThePool().EndJobs();
     std::vector<Posted> dropped;

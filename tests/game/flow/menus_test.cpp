@@ -1,6 +1,4 @@
 // Through the menus as players walk: from the start to a song and back, and to what they can earn and buy.
-#include <thread>
-
 #include "engine/base/random.h"
 #include "engine/objects/enum_names.h"
 #include "engine/program/application.h"
@@ -12,6 +10,8 @@
 #include "game/core/edition.h"
 #include "game/core/geometry.h"
 #include "game/core/singleton_spawner.h"
+#include "game/devtools/players.h"
+#include "game/devtools/visitor.h"
 #include "game/flow/application_hooks.h"
 #include "game/flow/main_coordinator.h"
 #include "game/flow/main_flow_coordinator.h"
@@ -19,13 +19,13 @@
 #include "game/menus/home/welcome_screen_view.h"
 #include "game/menus/settings/settings_view.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/in_app_link_manager.h"
 #include "game/shell/main_top_bar.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/tracking/camera/camera.h"
 #include "game/tracking/camera/test_camera.h"
-#include "tests/game/menus/known_player.h"
 #include "tests/game/ui/designed_page.h"
 
 using namespace Durazi;
@@ -37,31 +37,14 @@ class Menus : public DesignedPage {
 protected:
     Menus() {
         engine::AddContent(library);
-        CalyraMainInitializer::isWarmStart = true;  // without film and loading bar
         menus->Child("initializer")->Get<CalyraMainInitializer>()->backgroundMusic.name = "sounds/interface/gamePause";
     }
     ~Menus() override {
         SingletonSpawner::KillAllSingletons();
         ContentSource::SetInstance(nullptr);
-        CalyraMainInitializer::isWarmStart = false;
     }
 
-    void OpenMenus() {
-        world.Load(menus).Forget();
-        Run(.05);
-        AwaitMenus();
-    }
-    template <class Condition>
-    void Await(Condition isThere) {  // another thread reads the music first
-        for (int i = 0; i < 5000 && !isThere(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            frames.Run(0);
-        }
-        Run(2);
-    }
-    void AwaitMenus() {
-        Await([] { return bool(MainCoordinator::ActiveInstance); });
-    }
+    void OpenMenus() { visitor.OpenMenus(); }
     void GoHome() {
         OpenMenus();
         BecomeKnownPlayer();
@@ -95,6 +78,7 @@ protected:
         dynamic_cast<LocalBackendController&>(Player().BackendController()).AddCoinCount(count);
     }
 
+    Visitor visitor{frames, world};
     engine::Library library{engine::AssetFolder()};
     const engine::Asset<engine::Node> menus = library.Load<engine::Node>("menus/menu");  // with a short sound as music
 };
@@ -318,10 +302,8 @@ TEST_F(Menus, LetImpatientPlayersReadWhatTheyAreTold) {
     Run(.05);
     auto& cover = Find<SceneTransitionController>("sceneTransitionController");
     const auto hasPage = [&] { return MainCoordinator::ActiveInstance && Top() == "welcome"; };
-    for (int i = 0; i < 5000 && !(hasPage() && Find<WelcomeScreenView>("welcome").IsActive()); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        frames.Run(.005);
-    }
+    visitor.frame = .005;
+    while (!(hasPage() && Find<WelcomeScreenView>("welcome").IsActive())) visitor.Run(visitor.frame);
     BecomeKnownPlayer();
     ASSERT_TRUE(cover.IsShowingCover);
     Press(Key::Enter);  // before the page can be seen
@@ -503,7 +485,7 @@ TEST_F(Menus, BeginAnewWhenTheyCantOpen) {
     Type({Key::Enter});
     EXPECT_EQ(Tops(), "welcome viewManager dialog");
     Type({Key::Enter});
-    AwaitMenus();
+    visitor.AwaitMenus();
     EXPECT_EQ(Tops(), "viewManager welcome");
     Type({Key::Enter});
     EXPECT_EQ(Tops(), "viewManager home");
@@ -530,7 +512,8 @@ TEST_F(Menus, AFailedFirstDownloadCanBeTriedAgain) {
     ContentSource::SetInstance(std::make_unique<Source>(tries));
     world.Load(menus).Forget();
     Run(.05);
-    Await([this] { return !world.Root().GetInTree<InitialDownloadController>().empty(); });
+    visitor.Await([this] { return !world.Root().GetInTree<InitialDownloadController>().empty(); });
+    Run(2);
     EXPECT_EQ(Find<engine::Text>("confirmationDescriptionLabel").text,
               "Calyra needs additional files to run.\nDownload size: 2 MB.");
     Find<engine::Button>("confirmButton").clicked.Raise();
@@ -538,7 +521,7 @@ TEST_F(Menus, AFailedFirstDownloadCanBeTriedAgain) {
     EXPECT_EQ(Tops(), "");
     Find<engine::Button>("confirmButton").clicked.Raise();
     Run(2);
-    AwaitMenus();
+    visitor.AwaitMenus();
     EXPECT_EQ(Tops(), "welcome");
     EXPECT_EQ(tries, 2);
 }

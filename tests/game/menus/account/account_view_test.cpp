@@ -7,11 +7,12 @@
 #include "engine/ui/text.h"
 #include "game/core/edition.h"
 #include "game/core/singleton_spawner.h"
+#include "game/devtools/players.h"
 #include "game/flow/main_initializer.h"
 #include "game/hosted/pub_sub_controller.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/view_manager.h"
 #include "tests/game/hosted/hosted_account.h"
-#include "tests/game/menus/known_player.h"
 
 using namespace Durazi;
 using engine::Key;

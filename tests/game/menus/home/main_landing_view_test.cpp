@@ -8,14 +8,15 @@
 #include "game/character/key_poses.h"
 #include "game/core/edition.h"
 #include "game/core/singleton_spawner.h"
+#include "game/devtools/players.h"
 #include "game/menus/home/mode_selection_stage.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/playerdata/records/player_preference.h"
 #include "game/shell/dialog_view.h"
 #include "game/shell/dialogs.h"
 #include "game/shell/survey_dialog_view.h"
 #include "game/shell/view_manager.h"
 #include "game/stage/hand_ball_manager.h"
-#include "tests/game/menus/known_player.h"
 
 using namespace Durazi;
 using engine::Ref;
