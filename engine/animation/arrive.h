@@ -22,7 +22,13 @@ private:
     std::vector<vec3> rest_;
 };
 
-// Plays an arrival backwards, quickly however long it took: who leaves a page has seen it.
+// Plays an arrival, and ends as soon as what it brings can be read: the last of its way is soft, and nobody waits for
+// it.
+Task<> Arrive(FeedbackSequence& arrival, bool animate);
+float ArrivalTime(const FeedbackSequence& arrival);  // seconds until then
+
+// Plays it backwards, quickly however long it took: who leaves a page has seen it.
 Task<> Leave(FeedbackSequence& arrival, bool animate);
+float LeavingTime(const FeedbackSequence& arrival);  // seconds
 
 }  // namespace engine

@@ -45,7 +45,8 @@ public:
     static constexpr float animateRatio = 1, instantRatio = 0.001f;
 
     // Ends when the sequence has. Reversed, it is the same film backwards. Not animated, it lands on the end look at
-    // once. Another play takes over from a running one, which ends then. On an inactive node it only logs a warning.
+    // once. Another play takes over from a running one, which ends then; in the other direction it turns around where
+    // that is. On an inactive node it only logs a warning.
     struct Options {
         bool animate = true, reversed = false;
         float durationMultiplier = 1;
@@ -82,6 +83,9 @@ private:
 
     unsigned play_ = 0;               // counts up with every play
     double start_ = 0, stretch_ = 1;  // of the newest one: when it began, and how much longer than its steps it takes
+    float skipped_ = 0;               // seconds that lay behind it when it began
+    bool isReversed_ = false;
+    std::optional<float> place_;  // in the film, in seconds; none: it has ended
 };
 
 // ---- steps ----

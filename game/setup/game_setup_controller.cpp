@@ -91,14 +91,10 @@ void GameSetupControllerV3::SkipAllPages() {
 }
 
 // Puts the keys of these pages on top of the view stack. What is seen of them lies beside it.
-class GameSetupControllerV3::KeyInterceptorView final : public View {
+class GameSetupControllerV3::KeyInterceptorView final : public EmptyView {
 public:
     engine::Ref<Responder> keyResponder;
-    ViewIdentifier Identifier() const override { return ViewIdentifier::Empty; }
-    ControlConfig Controls() const override { return ControlConfig::None; }
     Responder* KeyResponder() override { return keyResponder.Get(); }
-    engine::Task<> Present(bool) override { co_return; }
-    engine::Task<> Dismiss(bool) override { co_return; }
 };
 
 engine::Task<> GameSetupControllerV3::SetupKeyInterceptorIfNeeded() {

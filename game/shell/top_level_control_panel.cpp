@@ -61,7 +61,7 @@ engine::Task<> TopLevelControlPanel::ConfigureControls(ControlConfig newControlC
     ControlConfig wanted = None;
     for (ControlConfig control : supportedControls) wanted = wanted | (newControlConfig & control);
 
-    std::vector<engine::Task<>> animations;
+    std::vector<engine::Task<>> farewells;
     std::vector<engine::Ref<DismissableControl>> leaving, arriving;
     for (ControlConfig identifier : inOrder) {
         const bool isShown = Has(currControlConfig_, identifier), isWanted = Has(wanted, identifier);
@@ -74,16 +74,15 @@ engine::Task<> TopLevelControlPanel::ConfigureControls(ControlConfig newControlC
     }
     // They share one row, so those that leave make room first.
     const double begin = engine::Frames().Time();
-    for (auto& control : leaving) animations.push_back(control->Dismiss(animate));
-    co_await engine::WhenAll(std::exchange(animations, {}));
+    for (auto& control : leaving) farewells.push_back(control->Dismiss(animate));
+    co_await engine::WhenAll(std::move(farewells));
     for (auto& control : leaving) control->GetNode().SetActive(false);
 
     const double delay = begin + duration - standardDuration - engine::Frames().Time();
     for (auto& control : arriving) {
         control->GetNode().SetActive(true);
-        animations.push_back(control->Present(animate ? float(delay) : 0, animate));
+        control->Present(animate ? float(delay) : 0, animate).Forget();
     }
-    co_await engine::WhenAll(std::move(animations));
     currControlConfig_ = wanted;
 }
 

@@ -92,7 +92,8 @@ public:
     virtual bool Interactable() const { return interactable_; }
     virtual void SetInteractable(bool value) { interactable_ = value; }
 
-    // Shows exactly these controls. What arrives ends together with a transition that takes `duration` seconds.
+    // Shows exactly these controls, in step with a transition that takes `duration` seconds. What arrives may still be
+    // on its way when the task ends.
     engine::Task<> ConfigureControls(ControlConfig newControlConfig, float duration, bool animate);
     // Null while the control is not shown.
     Halix::KeyboardNavigation::KeyResponder* GetActiveKeyResponder(ControlConfig control) const;

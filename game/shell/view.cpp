@@ -69,7 +69,7 @@ static engine::Task<> Play(const engine::Ref<engine::FeedbackSequence>& animator
     return done.GetTask();
 }
 engine::Task<> SimpleView::Present(bool animate) {
-    return Play(entryAnimator, animate, false);
+    if (entryAnimator) co_await Arrive(*entryAnimator, animate);
 }
 engine::Task<> SimpleView::Dismiss(bool animate) {
     if (entryAnimator) co_await Leave(*entryAnimator, animate);
@@ -79,6 +79,15 @@ engine::Task<> SimpleView::EnterBackground(ViewIdentifier, bool animate) {
 }
 engine::Task<> SimpleView::EnterForeground(ViewIdentifier, bool animate) {
     return Play(toBackgroundAnimator, animate, true);
+}
+float SimpleView::PresentDuration() const {
+    return entryAnimator ? ArrivalTime(*entryAnimator) : 0;
+}
+float SimpleView::DismissDuration() const {
+    return entryAnimator ? LeavingTime(*entryAnimator) : 0;
+}
+float SimpleView::BackgroundDuration() const {
+    return toBackgroundAnimator ? toBackgroundAnimator->Length() : 0;
 }
 void SimpleView::OnBackButton() {
     if (IsActive()) Manager()->PopView().Forget();
@@ -109,10 +118,11 @@ void SimpleCanvasView::SetViewOrder(int order) {
 }
 // What is covered whole fades, unless it has a sequence for that. On the way back it waits until the other has nearly
 // gone.
+constexpr float fadeDuration = .2f;  // seconds
 static engine::Task<> Fade(engine::Node& page, bool isShown, bool animate) {
     auto* group = page.Get<engine::CanvasGroup>();
     if (!group) group = &page.Add<engine::CanvasGroup>();
-    return TweenTo(*group, group->alpha, isShown, animate ? 0.2f : 0,
+    return TweenTo(*group, group->alpha, isShown, animate ? fadeDuration : 0,
                    isShown ? engine::Easing::InCubic : engine::Easing::OutCubic)
         .GetTask();
 }
@@ -128,6 +138,10 @@ engine::Task<> SimpleCanvasView::EnterForeground(ViewIdentifier child, bool anim
         if (!toBackgroundAnimator) co_await Fade(GetNode(), true, animate);
     }
     co_await SimpleView::EnterForeground(child, animate);
+}
+
+float SimpleCanvasView::BackgroundDuration() const {
+    return disableCanvasOnBackground && !toBackgroundAnimator ? fadeDuration : SimpleView::BackgroundDuration();
 }
 
 void PrimaryViewInitializer::Fields(engine::FieldList& f) {

@@ -37,7 +37,7 @@ public:
     virtual engine::Task<> Dismiss(bool animate) = 0;
     virtual engine::Task<> EnterBackground(ViewIdentifier child, bool animate);  // another view was pushed over it
     virtual engine::Task<> EnterForeground(ViewIdentifier child, bool animate);  // and is gone again
-    // Seconds that these take.
+    // Seconds that these take. Until the longest one of a transition has ended, no key is of use.
     virtual float PresentDuration() const { return 0.5f; }
     virtual float DismissDuration() const { return 0.5f; }
     virtual float BackgroundDuration() const { return 0.5f; }
@@ -76,7 +76,8 @@ private:
     bool isActive_ = false;
 };
 
-// Moves by feedback sequences, and leaves when the player goes back.
+// Moves by feedback sequences, and leaves when the player goes back. It is there as soon as it can be read, which is
+// earlier than its entry sequence ends.
 class SimpleView : public View {
 public:
     engine::Ref<engine::FeedbackSequence> entryAnimator, toBackgroundAnimator;
@@ -87,6 +88,10 @@ public:
     engine::Task<> Dismiss(bool animate) override;
     engine::Task<> EnterBackground(ViewIdentifier child, bool animate) override;
     engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
+    float PresentDuration() const override;
+    float DismissDuration() const override;
+    float BackgroundDuration() const override;
+    float ForegroundDuration() const override { return BackgroundDuration(); }
     void OnBackButton() override;
     Responder* KeyResponder() override { return keyResponder ? &*keyResponder : nullptr; }
 };
@@ -103,6 +108,7 @@ public:
     void SetViewOrder(int order) override;
     engine::Task<> EnterBackground(ViewIdentifier child, bool animate) override;
     engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
+    float BackgroundDuration() const override;
 
 protected:
     engine::Ref<engine::Canvas> canvas;
@@ -111,13 +117,17 @@ private:
     int ownOrder_ = 0;
 };
 
-// The bottom of every stack.
-class EmptyView final : public View {
+// Nothing that is seen: the bottom of every stack.
+class EmptyView : public View {
 public:
     ViewIdentifier Identifier() const override { return ViewIdentifier::Empty; }
     ControlConfig Controls() const override { return ControlConfig::None; }
     engine::Task<> Present(bool) override { co_return; }
     engine::Task<> Dismiss(bool) override { co_return; }
+    float PresentDuration() const override { return 0; }
+    float DismissDuration() const override { return 0; }
+    float BackgroundDuration() const override { return 0; }
+    float ForegroundDuration() const override { return 0; }
 };
 
 // Gives a scene its first view.

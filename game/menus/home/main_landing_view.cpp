@@ -107,16 +107,17 @@ void MainLandingView::OnStart() {
 
 engine::Task<> MainLandingView::EnterBackground(ViewIdentifier child, bool animate) {
     viewState_->isActive.Set(false);
-    co_await WhenAll(SimpleCanvasView::EnterBackground(child, animate),
-                     activeAvatarModels_->PlayExitAnimation(viewState_->selectedGameMode.Get(), animate));
     stageBindings_.EndOwned();
+    // The flight over the stage goes on behind the next page.
+    activeAvatarModels_->PlayExitAnimation(viewState_->selectedGameMode.Get(), animate).Forget();
+    return SimpleCanvasView::EnterBackground(child, animate);
 }
 engine::Task<> MainLandingView::EnterForeground(ViewIdentifier child, bool animate) {
     viewState_->isActive.Set(true);
     viewState_->SetNextViewState(nullptr);
     BindStage();
-    return WhenAll(SimpleCanvasView::EnterForeground(child, animate),
-                   activeAvatarModels_->PlayToModeAnimation(viewState_->selectedGameMode.Get(), animate));
+    activeAvatarModels_->PlayToModeAnimation(viewState_->selectedGameMode.Get(), animate).Forget();
+    return SimpleCanvasView::EnterForeground(child, animate);
 }
 
 // ---- where it leads

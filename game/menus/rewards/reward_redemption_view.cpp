@@ -91,6 +91,15 @@ engine::Task<> RewardRedemptionViewBase::EnterForeground(ViewIdentifier child, b
     if (config_->disableCanvasOnBackground) config_->canvas->SetEnabled(true);
     co_await engine::WhenAll(View::EnterForeground(child, animate), Play(config_->backgroundAnimator, animate, true));
 }
+float RewardRedemptionViewBase::PresentDuration() const {
+    return config_->entryAnimator ? config_->entryAnimator->Length() : 0;
+}
+float RewardRedemptionViewBase::DismissDuration() const {
+    return config_->entryAnimator ? engine::LeavingTime(*config_->entryAnimator) : 0;
+}
+float RewardRedemptionViewBase::BackgroundDuration() const {
+    return config_->backgroundAnimator ? config_->backgroundAnimator->Length() : 0;
+}
 void RewardRedemptionViewBase::ViewDidBecomeTopView(bool afterPush) {
     View::ViewDidBecomeTopView(afterPush);
     if (!std::exchange(redemptionFlowRun_, true)) RunRedemptionFlow().Forget();

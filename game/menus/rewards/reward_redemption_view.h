@@ -52,6 +52,10 @@ public:
     engine::Task<> Dismiss(bool animate) override;
     engine::Task<> EnterBackground(ViewIdentifier child, bool animate) override;
     engine::Task<> EnterForeground(ViewIdentifier child, bool animate) override;
+    float PresentDuration() const override;
+    float DismissDuration() const override;
+    float BackgroundDuration() const override;
+    float ForegroundDuration() const override { return BackgroundDuration(); }
     void ViewDidBecomeTopView(bool afterPush) override;
 
     void OnCreate() override;

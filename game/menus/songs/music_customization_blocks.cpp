@@ -33,7 +33,7 @@ void MusicCustomizationBlock::SetActiveBlockIndex(int index) {
     slideInAnimator->Initialize();
 }
 engine::Task<> MusicCustomizationBlock::Present(bool animate) {
-    return PlayAsTask(*slideInAnimator, animate);
+    return engine::Arrive(*slideInAnimator, animate);
 }
 engine::Task<> MusicCustomizationBlock::Dismiss(bool animate) {
     return engine::Leave(*slideInAnimator, animate);
@@ -168,7 +168,7 @@ engine::Task<> MusicCustomizationAchievementBlock::PresentBars(bool animate) {
 engine::Task<> MusicCustomizationAchievementBlock::Present(bool animate) {
     moreButton->GetNode().SetActive(!moreButtonClicked.IsEmpty());
     co_await MusicCustomizationBlock::Present(animate);
-    co_await PresentBars(animate);
+    PresentBars(animate).Forget();
 }
 
 }  // namespace Durazi

@@ -239,7 +239,7 @@ engine::Task<> MusicCustomizationView::Present(bool animate) {
     practiceButton->GetNode().SetActive(!currChapterInfo_ && !practiceButtonClicked.IsEmpty());
     tutorialButton->GetNode().SetActive(!currChapterInfo_ && practiceButtonClicked.IsEmpty());
     std::vector<engine::Task<>> all;
-    if (currChapterInfo_) all.push_back(titleAnimator->Play({.animate = animate}));
+    if (currChapterInfo_) all.push_back(Arrive(*titleAnimator, animate));
     all.push_back(SimpleCanvasView::Present(animate));
     for (auto& block : activeBlocks_) all.push_back(block->Present(animate));
     jacketFlight_ = 0;

@@ -43,7 +43,7 @@ public:
     engine::Ref<MusicClearDot> easyDot, normalDot, hardDot;
     engine::Ref<engine::Image> randomCoverImage;
     engine::Asset<MusicInfo> randomMusicInfo;
-    float jacketDuration = 0.5f;  // seconds
+    float jacketDuration = 0.3f;  // seconds
 
     // In the place of choices and records, a chapter has goals, rules and a title, whose parts slide together.
     engine::Ref<MusicCustomizationChapterCustomizationBlock> chapterGoalsBlock, chapterModifiersBlock;

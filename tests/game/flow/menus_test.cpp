@@ -126,6 +126,18 @@ TEST_F(Menus, KeysCrossTheBarAsItLooks) {
     EXPECT_EQ(Walk({Right, Right, Right, Right, Right}), "settings mode players gems experience");
 }
 
+// Somebody who knows the way presses a key each third of a second. None is lost, and none acts on a page that can't be
+// read yet.
+TEST_F(Menus, KeepPaceWithWhoKnowsThem) {
+    GoHome();
+    log.Clear();
+    visitor.Do("Enter 0.35 Enter 0.35 Escape 0.35 Up 0.35 Right 0.35 Right 0.35 Right 0.35 Right 0.35 Enter 0.35");
+    visitor.Do("Escape 0.35 Escape 0.35");
+    EXPECT_EQ(Tops(), "music_selection before_the_song music_selection shop music_selection home");
+    visitor.Do("Enter 0.15 Enter 0.35");
+    EXPECT_EQ(Tops(), "music_selection");
+}
+
 // Each step of a long walk goes to the nearest control in its direction, and stays where there is none.
 TEST_F(Menus, ArrowsGoWhereOneLooksAtHome) {
     struct Way {
