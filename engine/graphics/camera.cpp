@@ -65,12 +65,13 @@ vec3 Camera::ScreenToWorld(vec3 place) const {
     return vec3(glm::inverse(v.view) * vec4(seen, 1));
 }
 
+// Those that draw into a texture come last.
 Camera* FindCamera(World& world, int layer) {
     Camera* first = nullptr;
+    const auto rank = [](const Camera& camera) { return std::pair(camera.target != nullptr, camera.order); };
     for (Camera* camera : world.Root().GetInTree<Camera>()) {
         const bool sees = camera->layers.empty() || std::count(camera->layers.begin(), camera->layers.end(), layer);
-        if (camera->IsActiveAndEnabled() && !camera->target && sees && (!first || camera->order < first->order))
-            first = camera;
+        if (camera->IsActiveAndEnabled() && sees && (!first || rank(*camera) < rank(*first))) first = camera;
     }
     return first;
 }

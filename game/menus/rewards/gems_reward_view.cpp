@@ -7,6 +7,8 @@
 #include "engine/animation/path.h"
 #include "engine/animation/tween.h"
 #include "engine/base/random.h"
+#include "engine/graphics/texture.h"
+#include "engine/ui/image.h"
 #include "game/core/sfx_manager.h"
 #include "game/menus/results/number_counter.h"
 #include "game/menus/rewards/reward_stage.h"
@@ -161,7 +163,12 @@ void GemsRewardRedemptionAnimator::Count(int gems) {
 // ---- the view
 
 void GemsRewardRedemptionView::Fields(engine::FieldList& f) {
-    FIELDS(f, animator, targetPositioner, previewerCamera);
+    FIELDS(f, animator, targetPositioner, previewerCamera, picture);
+}
+void GemsRewardRedemptionView::OnCreate() {
+    RewardRedemptionViewBase::OnCreate();
+    const engine::vec2 screen = engine::ScreenSize();
+    picture->texture = previewerCamera->target = std::make_shared<engine::Texture>(int(screen.x), int(screen.y));
 }
 void GemsRewardRedemptionView::Initialize(const RoadReward& reward, const RewardDefinition&,
                                           const RewardJourneyConfigs&, RewardJourneyData::JourneyType type, int index) {

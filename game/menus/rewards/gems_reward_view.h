@@ -4,7 +4,8 @@
 
 namespace engine {
 class Animator;
-}
+class RawImage;
+}  // namespace engine
 
 namespace Durazi {
 
@@ -52,9 +53,11 @@ public:
     engine::Ref<GemsRewardRedemptionAnimator> animator;
     engine::Ref<engine::Node> targetPositioner;  // where they fly when no bar counts them
     engine::Ref<engine::Camera> previewerCamera;
+    engine::Ref<engine::RawImage> picture;  // what that camera sees, over the page below
     void Fields(engine::FieldList&) override;
+    void OnCreate() override;
 
-    // Its canvas stays as designed: the gems' own camera shows it.
+    // Its canvas stays as designed.
     void SetViewCamera(engine::Ref<engine::Camera>) override {}
     void SetViewOrder(int) override {}
     ControlConfig Controls() const override { return ControlConfig::CoinCount; }
