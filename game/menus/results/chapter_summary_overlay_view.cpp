@@ -72,10 +72,13 @@ engine::Task<> ChapterSummaryOverlayView::Present(bool animate) {
     ShowGoals();
     return PlayEntrySequence(animate);
 }
+float ChapterSummaryOverlayView::PresentDuration() const {
+    return entryAnimator->Length();
+}
 engine::Task<> ChapterSummaryOverlayView::PlayEntrySequence(bool animate) {
     if (std::exchange(isPlayingAnimation_, true)) co_return;
     WaveFlag().Forget();
-    co_await SimpleCanvasView::Present(animate);
+    co_await entryAnimator->Play({.animate = animate});  // what it tells comes last
     isPlayingAnimation_ = false;
 }
 // Faster than it came. While it still comes, it is gone at once.

@@ -70,6 +70,16 @@ TEST(Transitions, PresentersShowAndHideTheirObject) {
     EXPECT_FALSE(target.IsActive());
     for (int i = 0; i < 10; ++i) frames.Run(0.1);
     EXPECT_TRUE(shown.IsDone());
+    EXPECT_EQ(target.position, vec3(1));
+
+    // What arrived by a film leaves by it, backwards.
+    target.SetActive(true);
+    const Task<> gone = presenter.DismissAndDeactivateItem();
+    for (float before = 1; !gone.IsDone(); before = target.position.x) {
+        frames.Run(0.1);
+        EXPECT_LT(target.position.x, before);
+    }
+    EXPECT_FALSE(target.IsActive());
     presenter.disableFeedbacks = true;
     EXPECT_TRUE(presenter.ActivateAndPresentItem().IsDone());
     EXPECT_TRUE(target.IsActive());

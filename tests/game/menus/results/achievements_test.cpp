@@ -55,9 +55,9 @@ TEST_F(Achievements, NewOnesLightUpAndSendTheirStarsIntoTheCounter) {
     player.SetTempPlayerStar(-8);
     Make().InitializeSummary(info);
     manager->PushView(*page).Forget();
-    Run(.65);
+    Run(.5);
     EXPECT_EQ(Lit(), "C.... . . . .");
-    Run(.7);
+    Run(.5);
     EXPECT_EQ(Lit(), "CBA.. . . . .");
     EXPECT_EQ(FlyingStars(), 2u);
     Run(1.9);
@@ -87,7 +87,7 @@ TEST_F(Achievements, ContinueLightsAllAtOnceAndOnlyThenLeaves) {
     for (const SongBadge badge : {GradeC, GradeB, GradeA, GradeS, GradeSPlus}) info->newBadges.Add(badge);
     Make().InitializeSummary(info);
     manager->PushView(*page).Forget();
-    Run(.9);
+    Run(.75);
     for (const char* lit : {"C.... . . . .", "CBASS+ . . . ."}) {
         EXPECT_EQ(Lit(), lit);
         EXPECT_TRUE(page->OnControlButton(TopLevelControlPanel::ButtonKind::Confirm));
