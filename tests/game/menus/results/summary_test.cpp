@@ -3,9 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/async/catch_up.h"
 #include "engine/input/input.h"
 #include "engine/program/content.h"
 #include "engine/sound/sound.h"
+#include "engine/sound/sound_source.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "game/core/singleton_spawner.h"
@@ -127,6 +129,24 @@ TEST_F(Result, ConfirmLeadsToTheExperienceAndThenAway) {
     EXPECT_NEAR(Find("filled").anchorMax.x, 0.847, 0.001);
     Confirm();
     EXPECT_EQ(confirmations, 1);
+}
+
+TEST_F(Result, HasMusicFromTheGradeUntilThePlayerLeaves) {
+    Show();
+    const engine::Ref music = view->music;
+    EXPECT_FALSE(music->IsPlaying());
+    Run(3);
+    engine::AwaitPool();
+    Run(2.5);
+    EXPECT_TRUE(music->IsPlaying());
+    const float volume = music->volume;
+    EXPECT_GT(volume, .1f);
+    view->RetryButtonClicked.Raise();
+    Run(.1);
+    EXPECT_GT(music->volume, 0) << "it fades";
+    EXPECT_LT(music->volume, volume);
+    Run(.3);
+    EXPECT_EQ(music->volume, 0);
 }
 
 // Players press Continue again and again. Each page then tells everything at once, and still isn't gone unseen.
