@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/animation/animator.h"
+#include "engine/animation/tween.h"
 #include "engine/ui/fillable.h"
 #include "engine/ui/text.h"
 #include "game/content/config/gameplay_config.h"
@@ -95,8 +96,12 @@ void GamePlayUIController::Fields(engine::FieldList& f) {
 }
 
 void GamePlayUIController::OnCreate() {
-    gameSetupController->SetupStateChanged.Add(
-        *this, [this](GameSetupState, GameSetupState to) { uiRoot->SetActive(to == GameSetupState::PlayingPage); });
+    gameSetupController->SetupStateChanged.Add(*this, [this](GameSetupState, GameSetupState to) {
+        uiRoot->SetActive(to == GameSetupState::PlayingPage);
+        float& alpha = uiRoot->Get<engine::CanvasGroup>()->alpha;
+        alpha = 0;
+        engine::TweenTo(*uiRoot, alpha, 1, 0.2f);
+    });
 }
 
 void GamePlayUIController::Initialize(const GameplayConfig& gameplayConfig, const PlaySettings& settings) {
