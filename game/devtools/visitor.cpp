@@ -105,7 +105,6 @@ void Visitor::OpenMenus() {
 }
 void Visitor::AwaitMenus() {
     Await([] { return bool(MainCoordinator::ActiveInstance); });
-    Run(2);
 }
 void Visitor::Await(const std::function<bool()>& isThere) {
     for (int frames = 0; !isThere(); RunFrame(0))

@@ -35,8 +35,8 @@ public:
     void Click(engine::vec2 place);
     void Drag(engine::vec2 from, engine::vec2 to);
 
-    void OpenMenus();
-    void AwaitMenus();  // until their first page is there
+    void OpenMenus();  // ends when their first page begins to come
+    void AwaitMenus();
     // No time passes, but files are read. Throws when it waits in vain.
     void Await(const std::function<bool()>& isThere);
 

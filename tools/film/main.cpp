@@ -131,10 +131,12 @@ static void Film(const std::string& folder, const std::string& steps) {
     PlayerDataManager::Instance()->ScopedPlayerPreferenceModification(
         [](PlayerPreference& preference) { preference.selectedLocaleName = language ? language.Text() : "en"; });
     visitor.onFrame = [&] { photographer.See(); };
-    if (const auto song = GameplayConfigAtLaunch())
+    if (const auto song = GameplayConfigAtLaunch()) {
         world.Load(library.Load<Node>(song->gameModeInfo->gameScene.name)).Forget();
-    else
+    } else {
         visitor.OpenMenus();
+        visitor.Run(2);
+    }
     visitor.Do(steps);
     photographer.Cut();
 }
