@@ -280,8 +280,11 @@ DirectionalMotionDetection DirectionalMotionDetector::DetectMotion() {
         if (isBefore) break;
     }
     reading.projectionInInches = best / scale;
-    reading.motionProgress = reading.projectionInInches / moveLengthThresholdInInches;
-    reading.hasEnoughMotion = reading.projectionInInches > moveLengthThresholdInInches;
+    // Who waves blindly gets farther in a longer window. Who strikes does, too, but only to the stroke's end.
+    constexpr double longest = 1.6;
+    const double wanted = moveLengthThresholdInInches * std::min(window_ / validTimeWindow, longest);
+    reading.motionProgress = reading.projectionInInches / wanted;
+    reading.hasEnoughMotion = reading.projectionInInches > wanted;
     if (reading.hasEnoughMotion && !lastHasEnoughMotion_) ++curContinuousDetectionId_;
     reading.continuousDetectionId = curContinuousDetectionId_;
     lastHasEnoughMotion_ = reading.hasEnoughMotion;
