@@ -159,7 +159,7 @@ Sound::VoiceId Sound::Start(Asset<Clip> clip, const VoiceSettings& settings, std
 
     const VoiceId id{slot, ++lastSerial_};
     if (!device_) {
-        constexpr size_t longest = 100;
+        constexpr size_t longest = 5000;  // more than any song has
         if (journal_.size() == longest) journal_.pop_front();
         journal_.push_back({start ? *start + from : time_, clip->name, settings.group ? settings.group->name : "",
                             settings.volume, id.serial});
