@@ -79,7 +79,7 @@ void AlreadyOpenPage::Fields(engine::FieldList& f) {
     FIELDS(f, confirmButton);
 }
 void AlreadyOpenPage::OnStart() {
-    if (const auto locale = LocalizationHelper::GetPlayerPrefLocale()) LocalizationHelper::SetLocaleOnSettings(*locale);
+    LocalizationHelper::SpeakPlayersLanguage();
     confirmButton->clicked.Add(*this, [] { engine::App().Quit(); });
 }
 void AlreadyOpenPage::OnUpdate() {

@@ -68,8 +68,7 @@ void MainCoordinator::OnStart() {
     ScreenManager::Instance()->FollowPreference();
     ScreenManager::SetGraphicsQuality(GraphicsQualityTier::High);
     Lumora::GlobalOptions::Shared().performanceModeOptions.autoEnable = false;
-    // A language that the game no longer speaks leaves the current one.
-    if (const auto locale = LocalizationHelper::GetPlayerPrefLocale()) LocalizationHelper::SetLocaleOnSettings(*locale);
+    LocalizationHelper::SpeakPlayersLanguage();
     CheckUpdates().Forget();
     CheckIfAccountLoggedInFromOtherDevice().Forget();
     Try(AsyncStart(), "The menus can't open").Forget();

@@ -27,6 +27,9 @@ std::optional<std::string> LocalizationHelper::GetPlayerPrefLocale() {
     const bool isKnown = std::ranges::count(Localization::Languages(), locale, &Language::locale);
     return isKnown ? std::optional(locale) : std::nullopt;
 }
+void LocalizationHelper::SpeakPlayersLanguage() {
+    if (const auto locale = GetPlayerPrefLocale()) SetLocaleOnSettings(*locale);
+}
 void LocalizationHelper::SetLocaleOnSettings(const std::string& locale) {
     Localization::Instance().selectedLocale.Set(locale);
     PlayerDataManager::Instance()->appViewState.selectedLocale.Set(locale);

@@ -15,6 +15,7 @@ class SortNameSelector final : public EnumStringSelector<SortType> {};
 struct LocalizationHelper {
     // The language of the settings, or the current one while none was chosen. None: there are no texts in it.
     static std::optional<std::string> GetPlayerPrefLocale();
+    static void SpeakPlayersLanguage();  // one that the game no longer knows leaves the current one
     static void SetLocaleOnSettings(const std::string& locale);   // for now
     static void SavePlayerPrefLocale(const std::string& locale);  // for the next starts
 };
