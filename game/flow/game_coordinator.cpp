@@ -2,6 +2,7 @@
 
 #include "game/content/config/game_configs_manager.h"
 #include "game/content/of_mode.h"
+#include "game/flow/saved_progress.h"
 #include "game/flow/song_at_launch.h"
 #include "game/gameplay/analytics_events.h"
 #include "game/gameplay/game_life_cycle.h"
@@ -293,9 +294,11 @@ engine::Task<> GameCoordinator::WaitForDataUpload(SavingTask active, Play info) 
         if (loadingView) co_await viewManager->RemoveModalView(loadingView);
         if (status == Succeed) co_return;
         const auto text = [](const char* key) { return TableNameMethods::GetLocalizedString(key); };
+        const bool isDiskAtFault = status == Failed && !engine::IsDataKept();
         const auto answer = co_await viewManager->ShowOkOrCancelLoadingDialog(
             {.title = text(status == Failed ? "dialog_oops_title" : "dialog_disconnected_title"),
-             .description = text("dialog_disconnected_upload_playrecord_message"),
+             .description = isDiskAtFault ? SavedProgress::WhyNothingIsSaved().description
+                                          : text("dialog_disconnected_upload_playrecord_message"),
              .proceedButtonText = text("dialog_retry_button_title")},
             true, true, 100);
         if (answer == DialogView::ActionButton::Close) co_return;

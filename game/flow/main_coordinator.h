@@ -59,6 +59,7 @@ private:
     engine::Task<> CheckIfAccountLoggedInFromOtherDevice();  // which ends the game here
 
     engine::Task<> AsyncStart();
+    engine::Task<> TellOfSavedProgress();
     engine::Task<engine::Ref<WelcomeScreenView>> Present();
     engine::Ref<WelcomeScreenView> CreateWelcomeView();
     engine::Task<> PresentFlowAgain();

@@ -325,7 +325,7 @@ TEST_F(Menus, TellWhatCannotBeKept) {
     EXPECT_EQ(Tops(), "welcome dialog");
     Type({Key::Enter, Key::Escape});
     EXPECT_EQ(Find<DialogView>("dialog").titleText->text, "Leave the game?");
-    EXPECT_EQ(Find<DialogView>("dialog").descriptionText->text, "");
+    EXPECT_EQ(Find<DialogView>("dialog").descriptionText->text, "Your progress isn't saved.");
     engine::SetDataFolder(before);
 
     world.Load(library.Load<engine::Node>("menus/already_open")).Forget();  // what a second copy shows
@@ -334,6 +334,36 @@ TEST_F(Menus, TellWhatCannotBeKept) {
     Press(Key::Enter);
     EXPECT_TRUE(engine::App().IsQuitting());
     engine::App().Start({});
+}
+
+TEST_F(Menus, TellOfADamagedFileAndOnceOfAFullDisk) {
+    const auto before = engine::DataFolder();
+    const std::string file = folder / "progress/player_data.json";
+    engine::WriteFileSafely(file, "{ cut sho");
+    engine::SetDataFolder(folder / "progress");
+    const auto read = [this] {
+        Run(3);
+        const auto dialogs = world.Root().GetInTree<DialogView>();
+        const std::string text = dialogs.empty() ? "" : dialogs[0]->descriptionText->text;
+        if (!dialogs.empty()) Type({Key::Enter});
+        return text;
+    };
+    OpenMenus();
+    EXPECT_NE(read().find(file + ".damaged"), std::string::npos);
+    EXPECT_EQ(read(), "");
+
+    const auto play = [] {
+        Player().ScopedPlayerPreferenceModification([](auto& preference) { ++preference.appState.catchGameCount; });
+    };
+    std::filesystem::create_directories(file + ".new/in the way");  // nothing more can be written
+    play();
+    EXPECT_NE(read().find("can't write"), std::string::npos);
+    play();
+    EXPECT_EQ(read(), "");
+    std::filesystem::remove_all(file + ".new");
+    EXPECT_EQ(read(), "");
+    EXPECT_NE(engine::ReadWholeFile(file)->find("\"catchGameCount\":2"), std::string::npos) << "it comes later";
+    engine::SetDataFolder(before);
 }
 
 TEST_F(Menus, LetImpatientPlayersReadWhatTheyAreTold) {
