@@ -19,6 +19,8 @@ namespace Durazi {
 
 class FileDialogView;
 class GameModeInfo;
+struct GameplayConfig;
+class SettingsView;
 
 class PreviewerMainView final : public SimpleCanvasView {
 public:
@@ -37,7 +39,7 @@ public:
     engine::Ref<engine::TextField> skipTimeLabel, offsetTimeLabel;  // minutes and seconds; seconds
     engine::Ref<engine::SoundSource> audioPlayer;
     engine::Asset<FileDialogView> fileDialogTemplate;
-    engine::Asset<View> settingsViewTemplate;  // none: there is no such button
+    engine::Asset<SettingsView> settingsViewTemplate;  // none: there is no such button
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
     void OnEnable() override;
@@ -74,6 +76,8 @@ private:
     void SetOffsetTime(float value);
     void HandleSettingsButton();
     void StartGame(const engine::Asset<GameModeInfo>& gameModeInfo);
+    engine::Task<> StartTutorial(GameModeType mode);
+    void Play(const GameplayConfig& config, float startTime);
 
     const std::shared_ptr<engine::Property<int>> channelIndexer_ = std::make_shared<engine::Property<int>>(0);
     engine::Property<std::string> typedPath_, typedSkipTime_;

@@ -17,6 +17,7 @@
 #include "game/core/singleton_spawner.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/menus/preview/file_dialog_view.h"
+#include "game/menus/settings/settings_view.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/shell/view_manager.h"
 #include "game/tracking/global_options.h"
@@ -174,6 +175,13 @@ TEST_F(Previewer, BeginsWhereTheAuthorSays) {
     EXPECT_TRUE(Until([&] { return !world.Root().GetInTree<PreviewerMainView>().empty(); }));
     ASSERT_TRUE(UntilReady("a.osu"));
     EXPECT_EQ(Page().skipTimeSlider->value, 125);
+
+    // So does a tutorial from the settings.
+    world.Root().GetInTree<ViewManager>().at(0)->OnSettingsButton.Raise();
+    Run(1);
+    world.Root().GetInTree<SettingsView>().at(0)->OnTutorialRequested.Raise(GameModeType::Catch);
+    EXPECT_TRUE(Until([&] { return !world.Root().GetInTree<GameLifeCycleController>().empty(); }));
+    EXPECT_TRUE(passer.gameplayConfig.IsTutorial() && passer.previewModeConfig);
 }
 
 TEST_F(Previewer, SaysWhatIsWrongAndGoesOn) {
