@@ -62,6 +62,23 @@ TEST_F(Badges, FollowWhatThePlayerReaches) {
     EXPECT_EQ(Progress("Paper Boats"), "open");
 }
 
+TEST_F(Badges, KeysWalkFromBadgeToBadge) {
+    using enum NavigationKey;
+    const auto focus = [&] {
+        for (int i = 0; i < 2; ++i, Run(.3)) engine::LayOut(page->GetNode());  // the list scrolls
+        for (auto* cell : page->GetNode().GetInTree<BadgeCell>())
+            if (auto& look = *cell->GetNode().Get<Durazi::KeyResponder>(); look.Activated() && look.Focused())
+                return cell->Index();
+        return -1;
+    };
+    std::string way;
+    for (const NavigationKey key : {Right, Right, Down, Down, Down, Up, Left, Left, Right}) {
+        page->KeyResponder()->HandleNavigation(key);
+        way += std::to_string(focus()) + " ";
+    }
+    EXPECT_EQ(way, "0 1 5 9 13 9 8 -1 8 ");
+}
+
 TEST_F(Badges, ASongWantsAnAllPerfectOnEachChartThatItHas) {
     const auto song = MakeSong("half", {2, 4, 0});
     MusicMenuConfig catalogue;
