@@ -26,6 +26,7 @@ template struct engine::Registered<Durazi::SettingsCameraInputView>;
 
 namespace Durazi {
 
+using Halix::KeyboardNavigation::KeyResponderGraphNode;
 using Lumora::HalixCameraDevice;
 namespace DeviceQuery = Lumora::DeviceQuery;
 
@@ -68,9 +69,8 @@ void SettingsCameraInputView::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
     FIELDS(f, startButton, connectToPhoneButton, helpCenterButton, noCameraPreview, noCameraInstruction, cameraPreview,
            availableCamerasSection, cameraInputOptionList, notOpenedHint, cameraPreviewRawImage,
-           cameraPreviewCanvasGroup, optionTemplate, cameraListKeyResponder, choicesKeyResponder, contentKeyResponder,
-           contentGraphNode, connectToPhoneDialogTemplate, turns, previewHorizontalFlipButton,
-           previewVerticalFlipButton);
+           cameraPreviewCanvasGroup, optionTemplate, cameraListKeyResponder, choicesKeyResponder, toChoices, toTurns,
+           connectToPhoneDialogTemplate, turns, previewHorizontalFlipButton, previewVerticalFlipButton);
 }
 
 void SettingsCameraInputView::Initialize(bool showStartButton) {
@@ -129,10 +129,11 @@ bool SettingsCameraInputView::IsListOutdated() const {
     return false;
 }
 
-static bool ShowUnlessEmpty(engine::Node& group) {
+// A group without anything to press would look in vain for a place for the focus.
+static void ShowUnlessEmpty(engine::Node& group, KeyResponderGraphNode& way) {
     const bool hasContent = std::ranges::any_of(group.Children(), [](auto& child) { return child->IsActive(); });
     group.SetActive(hasContent);
-    return hasContent;
+    way.keyResponder = hasContent ? group.Get<Halix::KeyboardNavigation::KeyResponder>() : nullptr;
 }
 void SettingsCameraInputView::ReloadList() {
     devices_.clear();
@@ -144,9 +145,8 @@ void SettingsCameraInputView::ReloadList() {
     cameraPreview->SetActive(hasCamera);
     availableCamerasSection->SetActive(hasCamera);
     for (auto& flip : {previewHorizontalFlipButton, previewVerticalFlipButton}) flip->GetNode().SetActive(hasCamera);
-    // Groups without anything to press would look in vain for a place for the focus.
-    const bool hasTurns = ShowUnlessEmpty(*turns), hasChoices = ShowUnlessEmpty(choicesKeyResponder->GetNode());
-    contentGraphNode->keyResponder = hasTurns || hasChoices ? contentKeyResponder : nullptr;
+    ShowUnlessEmpty(*turns, *toTurns);
+    ShowUnlessEmpty(choicesKeyResponder->GetNode(), *toChoices);
 
     for (auto& view : optionViews_) {
         view->GetNode().SetActive(false);

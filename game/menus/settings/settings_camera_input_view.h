@@ -49,8 +49,7 @@ public:
     engine::Ref<engine::CanvasGroup> cameraPreviewCanvasGroup;
     engine::Asset<SettingsCameraInputOptionView> optionTemplate;
     engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> cameraListKeyResponder, choicesKeyResponder;
-    engine::Ref<Halix::KeyboardNavigation::AbstractGroupKeyResponder> contentKeyResponder;
-    engine::Ref<Halix::KeyboardNavigation::KeyResponderGraphNode> contentGraphNode;  // leads the focus into it
+    engine::Ref<Halix::KeyboardNavigation::KeyResponderGraphNode> toChoices, toTurns;
     engine::Asset<ConnectToPhoneDialogView> connectToPhoneDialogTemplate;
     engine::Ref<SettingsCameraInputFlipButton> previewHorizontalFlipButton, previewVerticalFlipButton;
     void Fields(engine::FieldList&) override;

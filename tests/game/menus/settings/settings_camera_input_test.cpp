@@ -73,6 +73,8 @@ TEST_F(CameraInput, TheChosenCameraIsSeenAndKept) {
     click(0);
     EXPECT_TRUE(Comes([&] { return page.cameraPreviewCanvasGroup->alpha == 1; }));
     EXPECT_FALSE(page.notOpenedHint->GetNode().IsActive());
+    for (int i = 0; i < 3; ++i) page.KeyResponder()->HandleNavigation(NavigationKey::Down);  // beyond the last camera
+    EXPECT_TRUE(page.previewHorizontalFlipButton->GetNode().Get<Durazi::KeyResponder>()->Focused());
     page.OnBackButton();
     Run(1);
     EXPECT_EQ(player.PlayerPreference().cameraName, "Eye");
