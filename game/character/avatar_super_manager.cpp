@@ -86,14 +86,19 @@ void AvatarSuperManager::SetUp(AvatarUsageType usageType, GameModeType gameModeT
     avatarMaterialConfig->ReplaceMaterialsForGameplayAndPreview(*avatarObject, gameModeType);
 }
 
+// Previews show the balls of a play. There the bones carry them, since no player's pose does.
 void AvatarSuperManager::SetUpHands() {
-    const bool isInGameplay = avatarUsageType_ == Gameplay;
-    auto left = leftHandBallTemplate, right = rightHandBallTemplate;
-    if (IsTurnedRound()) std::swap(left, right);  // aqua stays on the left
-    for (auto& [ball, inMenus, inGameplay] :
-         {std::tie(left, avatarLeftHandBallContainer, gameplayLeftHandBallContainer),
-          std::tie(right, avatarRightHandBallContainer, gameplayRightHandBallContainer)})
-        engine::Instantiate(*ball, isInGameplay ? *inGameplay : *inMenus).SetGameMode(gameModeType_, isInGameplay);
+    const bool isPlay = avatarUsageType_ != LandingView;
+    for (auto& [ball, onBone, inPlay] :
+         {std::tie(leftHandBallTemplate, avatarLeftHandBallContainer, gameplayLeftHandBallContainer),
+          std::tie(rightHandBallTemplate, avatarRightHandBallContainer, gameplayRightHandBallContainer)}) {
+        engine::Instantiate(*ball, isPlay ? *inPlay : *onBone).SetGameMode(gameModeType_, isPlay);
+        if (avatarUsageType_ != Preview) continue;
+        auto& place = *inPlay->Get<HandNodePositionController>();
+        place.wristNode = onBone->Parent();
+        place.elbowNode = place.wristNode->Parent();
+        if (IsTurnedRound()) inPlay->rotation.y = 180;  // they are flat
+    }
 }
 
 engine::Asset<KeyPoses> AvatarSuperManager::Animation() const {
@@ -123,15 +128,10 @@ int AvatarSuperManager::GetLayer() const {
 
 void AvatarSuperManager::SetUpLayers() {
     SetLayerToAllChildren(GetNode(), GetLayer());
-    if (avatarUsageType_ == Preview) {
-        for (auto& node : {avatarLeftHandBallContainer, avatarRightHandBallContainer})
-            SetLayerToAllChildren(*node, previewHandBallLayer);
-        SetLayerToAllChildren(stickManController->GetNode(), previewHandBallLayer);
-    } else if (avatarUsageType_ == Gameplay) {
-        for (auto& node : {gameplayLeftHandBallContainer, gameplayRightHandBallContainer})
-            SetLayerToAllChildren(*node, gameplayHandBallLayer);
-        SetLayerToAllChildren(stickManController->GetNode(), gameplayHandBallLayer);
-    }
+    if (avatarUsageType_ != LandingView)
+        for (auto* node : {gameplayLeftHandBallContainer.Get(), gameplayRightHandBallContainer.Get(),
+                           &stickManController->GetNode()})
+            SetLayerToAllChildren(*node, avatarUsageType_ == Preview ? previewHandBallLayer : gameplayHandBallLayer);
     for (auto& light : extraLighting) {
         light->layers = {GetLayer()};
         light->GetNode().SetActive(ShouldEnableExtraLighting());
