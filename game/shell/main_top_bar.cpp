@@ -261,7 +261,11 @@ void PlayerDataBinder::Fields(engine::FieldList& f) {
 }
 void PlayerDataBinder::OnStart() {
     const auto show = [this](const engine::Ref<engine::Text>& label, const engine::Property<int>& count) {
-        if (label) ForEach(*this, count.Values(), [label](int value) { label->text = std::to_string(value); }).Forget();
+        if (!label) return;
+        const auto& language = Localization::Instance().selectedLocale;
+        ForEach(*this, Latest(count.Values(), language.Values()), [label](const auto& newest) {
+            label->text = FormatNumber("{0:N0}", float(std::get<0>(newest)));
+        }).Forget();
     };
     show(starCountLabel, PlayerDataManager::Instance()->playerStarCount);
     show(coinCountLabel, PlayerDataManager::Instance()->playerCoinCount);

@@ -2,16 +2,13 @@
 #pragma once
 #include "engine/animation/easing.h"
 #include "engine/objects/scene.h"
+#include "game/core/number_marks.h"
 
 namespace engine {
 class Text;
 }
 
 namespace Durazi {
-
-// A number as "{0:N0}" (so many decimals, with commas) or "{0:#,#0.##}" (at most two) asks for it; what stands around
-// the braces stays. The marks are those of the player's language.
-std::string FormatNumber(std::string_view formatString, float value);
 
 // What one of several equal steps adds to a count. They differ by one at most, and all of them make exactly the total.
 int ShareOfStep(int total, int step, int steps);
