@@ -115,18 +115,25 @@ void MusicCustomizationAchievementBar::FadeLabels(float alpha, float seconds) {
         TweenTo(*label, label->color.a, alpha, seconds);
     }
 }
-void MusicCustomizationAchievementBar::ShowHalo() {
+// Around an empty bar it would be a smudge.
+void MusicCustomizationAchievementBar::ShowHalo(float delay) {
     KillTweens(*progressBarHalo);
-    TweenTo(*progressBarHalo, progressBarHalo->color.a, selected_ && numerator_ > 0 ? selectedAlpha : 0,
-            crossFadeDuration);
+    const bool isShown = isFilled_ && selected_ && numerator_ > 0;
+    TweenTo(*progressBarHalo, progressBarHalo->color.a, isShown ? selectedAlpha : 0, crossFadeDuration,
+            engine::Easing::OutQuad, delay);
 }
 
 engine::Task<> MusicCustomizationAchievementBar::Present(int delayMs, bool animate) {
     engine::Node& bar = progressBarForeground->GetNode();
+    const float delay = float(delayMs) / 1000;
     KillTweens(bar);
-    if (animate) bar.anchorMax = {0, 1};
-    return TweenTo(bar, bar.anchorMax, {Fill(), 1}, animate ? presentDuration : 0, engine::Easing::OutCubic,
-                   float(delayMs) / 1000)
+    if (animate) {
+        bar.anchorMax = {0, 1};
+        progressBarHalo->color.a = 0;
+    }
+    isFilled_ = true;
+    ShowHalo(delay);
+    return TweenTo(bar, bar.anchorMax, {Fill(), 1}, animate ? presentDuration : 0, engine::Easing::OutCubic, delay)
         .GetTask();
 }
 

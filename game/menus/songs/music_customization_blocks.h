@@ -75,10 +75,10 @@ public:
 private:
     float Fill() const { return numerator_ < 1 ? 0 : float(numerator_) / float(denominator_); }
     void FadeLabels(float alpha, float seconds);
-    void ShowHalo();
+    void ShowHalo(float delay = 0);
 
     int numerator_ = 0, denominator_ = 1;
-    bool selected_ = false;
+    bool selected_ = false, isFilled_ = false;
 };
 
 class MusicCustomizationAchievementBlock final : public MusicCustomizationBlock {
