@@ -10,6 +10,7 @@
 #include "game/menus/settings/settings_language_view.h"
 #include "game/menus/skins/settings_character_view.h"
 #include "game/menus/songs/music_customization_view.h"
+#include "game/menus/songs/music_selection_view.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/scene_transition_data_passer.h"
 #include "game/ui/widgets/game_buttons.h"
@@ -81,8 +82,15 @@ TEST_F(TelevisionMenus, LeadToASongAndComeBackThere) {
     // After a song all three pages are there again, and Back leads through them.
     Present("menus/demo_flow", true);
     EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::MusicSelection);
-    manager->PopView(false).Forget();
-    Run(1);
+    Top<MusicSelectionView>().MusicSelected.Raise(library.Load<MusicInfo>("songs/paper-boats/info"),
+                                                  library.Load<GameModeInfo>("config/slash_mode"), {}, false);
+    Run(2);
+    Top<MusicCustomizationView>().TutorialClicked.Raise(GameModeType::Slash);  // "How to play"
+    EXPECT_TRUE(SceneTransitionDataPasser::Instance()->gameplayConfig.IsTutorial());
+    for (int i = 0; i < 2; ++i) {
+        manager->PopView(false).Forget();
+        Run(1);
+    }
     EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::NumPlayerSelection);
 }
 

@@ -252,6 +252,20 @@ TEST_F(SongSelection, TurnsTheGlobeAndRemembersItsButtons) {
     EXPECT_TRUE(player.PlayerPreference().appState.hasUsedOrderButton);
 }
 
+TEST_F(SongSelection, ACoverStaysUnderThePointerThatDragsIt) {
+    Open({MakeSong("a", {1}), MakeSong("b", {1}), MakeSong("c", {1}), MakeSong("d", {1}), MakeSong("e", {1})});
+    const engine::Node& cover = List().CurrentMusicListItem()->GetNode();
+    const auto place = [&] {
+        engine::LayOut(page->GetNode());
+        return engine::vec2(cover.WorldPosition());
+    };
+    const engine::vec2 begin = place(), way(90, 0);  // pixels
+    engine::DragHandler& wheel = *List().circularScrollView;
+    wheel.OnBeginDrag({.position = begin});
+    wheel.OnDrag({.position = begin + way});
+    EXPECT_NEAR(place().x, (begin + way).x, 3);
+}
+
 TEST_F(SongSelection, CoversKeepTheirProportions) {
     Open({MakeSong("lanterns-up", {1}), MakeSong("locked", {1}, false)});
     LayOut(page->GetNode());
