@@ -6,6 +6,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "game/core/number_marks.h"
 #include "game/menus/results/holders.h"
 #include "game/playerdata/records/best_records.h"
 #include "game/ui/widgets/carousel.h"
@@ -91,9 +92,7 @@ void BeatmapAllTimeBestRecordDisplay::Fields(engine::FieldList& f) {
 void BeatmapAllTimeBestRecordDisplay::SetAllTimeBestRecord(const AllTimeBestRecord* record, bool showSwipeAnimation) {
     accuracyLabel->GetNode().SetActive(record != nullptr);
     if (!record) return gradeHolder->SetDefaultState();
-    char text[16];
-    std::snprintf(text, sizeof text, record->accuracy >= 100 ? "%.0f%%" : "%.2f%%", double(record->accuracy));
-    accuracyLabel->text = text;
+    accuracyLabel->text = FormatNumber(record->accuracy >= 100 ? "{0:N0}%" : "{0:N2}%", record->accuracy);
     gradeHolder->SetGradeHolder(record->grade, true);
     if (showSwipeAnimation) Uncover(*maskTransform, .3f, engine::Easing::OutQuad);
 }
