@@ -187,6 +187,16 @@ TEST_F(EndOfPlay, LeadsFromTheResultToTheSameSongOrTheNext) {
     EXPECT_EQ(config.GetBeatmapInfo(1), next->NearestBeatmapInfo(GameModeType::Slash, BeatmapDifficulty::Easy));
 }
 
+TEST_F(EndOfPlay, SpeaksThePlayersLanguageAlsoWhenNoMenuHasBeenOpen) {
+    engine::Instantiate(*library.Load<engine::Node>("singletons/spawner"), world.Root());
+    auto& language = Localization::Instance().selectedLocale;
+    const std::string before = language.Get();
+    Player().PlayerPreference().selectedLocaleName = "de";
+    Play();
+    EXPECT_EQ(language.Get(), "de");
+    language.Set(before);
+}
+
 TEST_F(EndOfPlay, AsksWhetherToTryAgainWhenThePlayIsNotSaved) {
     engine::Instantiate(*library.Load<engine::Node>("singletons/spawner"), world.Root());
     auto backend = std::make_unique<UnreliableBackend>(Player().sharedConfigs);
