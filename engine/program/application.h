@@ -23,7 +23,8 @@ public:
     };
     void Start(const std::vector<StartStep>& steps);
 
-    Event<> paused, resumed;  // in between the player neither sees nor hears the game
+    // In between the game is minimised and no frame runs. Whoever holds a device lets go of it, and takes none.
+    Event<> paused, resumed;
     Event<> focusGained, focusLost;
     Event<> quitting;  // the last moment to save something: everything still exists
 

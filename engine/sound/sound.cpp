@@ -7,6 +7,7 @@
 #include "engine/async/service.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/program/application.h"
 
 template struct engine::Registered<engine::MixerGroup>;
 
@@ -24,8 +25,14 @@ Sound& Sounds() {
 
 Sound::Sound() {
     groups_.push_back(nullptr);  // of the sources without a group
-    clock_.Start(CurrentClock().SteadySeconds(), 0, Clip::rate);
+    GoOnFromHere();
     Frames().frameBegins.Add(*this, [this] { BeginFrame(); });
+    // Minimised, the game leaves the device to others. Whatever becomes of it meanwhile, the first frame looks for one.
+    App().paused.Add(*this, [this] {
+        if (device_) nextTry_ = time_;
+        CloseDevice();
+    });
+    App().resumed.Add(*this, [this] { GoOnFromHere(); });
 }
 
 Sound::~Sound() {
@@ -71,7 +78,8 @@ bool Sound::OpenDevice(int blockFrames) {
     }
     nextTry_ = never;
     blockFrames_ = given.samples;
-    SetPaused(isPaused_);
+    GoOnFromHere();
+    SDL_PauseAudioDevice(device_, false);
     return true;
 }
 
@@ -85,30 +93,26 @@ void Sound::DeviceRemoved(uint32_t device) {
     if (device && device == device_ && !OpenDevice(wantedBlockFrames_)) nextTry_ = time_ + betweenTries;
 }
 
+void Sound::DeviceAdded() {
+    if (!device_ && wantedBlockFrames_) nextTry_ = time_;
+}
+
 // Nobody tells when a sound server that was restarted is there again. Only who had a device looks for one: where there
 // is none, each look stops the picture for a moment. A device goes on from now, so it has to wait until the game has
 // caught up.
-void Sound::LookForLostDevice() {
+void Sound::LookForDevice() {
     if (device_ || time_ < nextTry_ || SecondsBehind() > 0) return;
     nextTry_ = time_ + betweenTries;
     OpenDevice(wantedBlockFrames_);
 }
 
-void Sound::DeviceAdded() {
-    if (!device_ && wantedBlockFrames_) OpenDevice(wantedBlockFrames_);
-}
-
-void Sound::SetPaused(bool paused) {
-    isPaused_ = paused;
-    if (device_ && paused) SDL_PauseAudioDevice(device_, true);  // no callback is running on return
-    if (!paused) {
-        lineTime_ = time_;
-        clock_.Start(CurrentClock().SteadySeconds(), time_ * Clip::rate, Clip::rate);
-    }
-    if (device_ && !paused) SDL_PauseAudioDevice(device_, false);
-}
-
 // ---- time
+
+// Only while no device calls back.
+void Sound::GoOnFromHere() {
+    lineTime_ = time_;
+    clock_.Start(CurrentClock().SteadySeconds(), time_ * Clip::rate, Clip::rate);
+}
 
 double Sound::SecondsPassed() {
     const double before = lineTime_;
@@ -117,7 +121,7 @@ double Sound::SecondsPassed() {
 }
 
 void Sound::BeginFrame() {
-    LookForLostDevice();
+    LookForDevice();
     if (device_)
         time_ = lineTime_ - SecondsBehind();
     else

@@ -32,7 +32,8 @@ struct HalixCameraDevice {
 };
 
 // A camera is opened once. Its own thread reads the pictures, so that nothing here ever waits for hardware. While that
-// fails it tries again and again: the other program that has the camera may end at any moment.
+// fails it tries again and again: the other program that has the camera may end at any moment. While the game is
+// minimised others may have the camera.
 class HalixCamera : public engine::Owner {
 public:
     // Called for each frame (RGBA, bottom row first) on the camera's thread. The pixels are valid during the call only.
@@ -55,6 +56,8 @@ public:
     CameraTrouble Trouble() const { return trouble_; }                        // until the next picture; any thread
 
 private:
+    void StartReading();
+    void StopReading();
     void Run(CameraSpecification specification);  // the camera's thread
     void ReadPictures();
     void Publish(cv::Mat& frame);
@@ -66,7 +69,8 @@ private:
     std::shared_ptr<engine::Texture> texture_;
     int pictureCount_ = 0;
 
-    StopSignal stop_;
+    bool isOpen_ = false;
+    std::optional<StopSignal> stop_;
     std::atomic<float> fps_ = 0;
     std::atomic<CameraTrouble> trouble_ = CameraTrouble::None;
     std::mutex mutex_;

@@ -20,6 +20,7 @@ public:
 
     std::atomic<bool> isUnplugged = false;
     std::atomic<int> framesRead = 0;
+    bool IsOpen() const { return isOpen_; }
 
     CameraTrouble Trouble() const override { return isPermitted ? CameraTrouble::None : CameraTrouble::NotPermitted; }
     IDewarpModule* Dewarp() override { return canDewarp ? this : nullptr; }

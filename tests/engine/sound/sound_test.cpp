@@ -12,6 +12,7 @@
 
 #include "engine/async/catch_up.h"
 #include "engine/base/log.h"
+#include "engine/program/application.h"
 #include "engine/sound/sound_source.h"
 
 using namespace engine;
@@ -308,6 +309,18 @@ TEST(Sound, PlaysThroughADeviceAndGoesOnWithoutIt) {
     ASSERT_TRUE(sound.OpenDevice());
     play(10);
     EXPECT_GT(sound.Clock().Blocks(), 5u);
+
+    App().SetPaused(true);
+    sound.DeviceAdded();
+    EXPECT_TRUE(sound.IsSilent()) << "minimised, whatever is plugged in";
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    App().SetPaused(false);
+    const double paused = last;
+    play(1);
+    EXPECT_FALSE(sound.IsSilent());
+    EXPECT_LT(last, paused + 0.05) << "time stood still meanwhile";
+    play(20);
+    EXPECT_GT(last, paused + 0.05);
     sound.CloseDevice();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     unsetenv("SDL_AUDIODRIVER");
