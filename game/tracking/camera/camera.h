@@ -82,7 +82,8 @@ private:
 
 namespace DeviceQuery {
 
-// The list is read on the first question, and again when cameras come and go, at most once a second.
+// The list is read on the first question, and again when cameras come and go, at most once a second and never amid a
+// frame.
 int CameraDeviceCount();
 CameraTrouble Trouble();                                // why there is none
 const HalixCameraDevice* QueryCameraDevice(int index);  // null, and an error, beyond the end
