@@ -1,6 +1,7 @@
 #include "engine/program/launch.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <stdexcept>
 
@@ -21,13 +22,22 @@ LaunchOption::~LaunchOption() {
     std::erase(Options(), this);
 }
 
-double LaunchOption::Number() const {
-    if (values_.empty()) return 0;
-    const std::string text = Text();
+// Not a number: the text is none, or says so itself.
+static double NumberIn(const std::string& text) {
     char* end = nullptr;
     const double number = std::strtod(text.c_str(), &end);
-    if (text.empty() || *end) throw std::runtime_error(std::string(name_) + " needs a number, not '" + text + "'");
+    return text.empty() || *end || !std::isfinite(number) ? NAN : number;
+}
+
+double LaunchOption::Number() const {
+    if (values_.empty()) return 0;
+    const double number = NumberIn(Text());
+    if (std::isnan(number)) throw std::runtime_error(std::string(name_) + " needs a number, not '" + Text() + "'");
     return number;
+}
+
+void CheckAboveZero(const std::string& value) {
+    if (!(NumberIn(value) > 0)) throw std::invalid_argument("it needs a number above 0, not '" + value + "'");
 }
 
 std::string ReadLaunchOptions(int count, const char* const* words) {
@@ -37,7 +47,11 @@ std::string ReadLaunchOptions(int count, const char* const* words) {
         if (found == Options().end()) {
             std::vector<std::string_view> names;
             for (auto* option : Options()) names.push_back(option->name_);
-            return "there is no option " + word + Nearest(word, names);
+            std::ranges::sort(names);
+            std::string known;
+            for (auto name : names) known += (known.empty() ? "" : ", ") + std::string(name);
+            const std::string nearest = Nearest(word, names);
+            return "there is no option " + word + (nearest.empty() ? ", but these: " + known : nearest);
         }
         LaunchOption& option = **found;
         option.isSet_ = true;

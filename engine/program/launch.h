@@ -30,6 +30,8 @@ private:
     std::vector<std::string> values_;
 };
 
+void CheckAboveZero(const std::string& value);  // for an option that needs such a number
+
 // Sets all options from main's arguments. Returns what is wrong with them, or nothing.
 std::string ReadLaunchOptions(int count, const char* const* words);
 std::string LaunchHelp();  // a line for each option

@@ -26,7 +26,8 @@ TEST(LaunchOptions, AreReadByName) {
     LaunchOption quiet("--test-quiet", nullptr, "makes no sound"), speed("--test-speed", "X", "plays X times as fast"),
         values("--test-value", "NAME=VALUE", "sets a value"),
         picky("--test-picky", "NAME", "takes no name",
-              [](const std::string& name) { throw std::invalid_argument("not '" + name + "'"); });
+              [](const std::string& name) { throw std::invalid_argument("not '" + name + "'"); }),
+        positive("--test-positive", "N", "is above 0", CheckAboveZero);
     auto read = [](std::vector<const char*> words) {
         words.insert(words.begin(), "calyra");
         return ReadLaunchOptions(int(words.size()), words.data());
@@ -39,7 +40,13 @@ TEST(LaunchOptions, AreReadByName) {
     EXPECT_EQ(read({"--test-quite"}), "there is no option --test-quite (did you mean --test-quiet?)");
     EXPECT_EQ(read({"--test-speed"}), "--test-speed needs X");
     EXPECT_EQ(read({"--test-picky", "Ann"}), "--test-picky: not 'Ann'");
-    EXPECT_EQ(read({"--test-speed", "fast"}), "");
-    EXPECT_THROW(speed.Number(), std::runtime_error);
+    for (const char* wrong : {"fast", "nan", "-inf", ""}) {
+        EXPECT_EQ(read({"--test-speed", wrong}), "");
+        EXPECT_THROW(speed.Number(), std::runtime_error) << wrong;
+    }
+    EXPECT_EQ(read({"--test-positive", "0.5"}), "");
+    for (const std::string wrong : {"0", "-1", "nan", "5 s"})
+        EXPECT_EQ(read({"--test-positive", wrong.c_str()}),
+                  "--test-positive: it needs a number above 0, not '" + wrong + "'");
     EXPECT_THAT(LaunchHelp(), HasSubstr("--test-speed X            plays X times as fast\n"));
 }
