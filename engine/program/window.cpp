@@ -79,6 +79,8 @@ vec2 Window::LargestSize() const {
     SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right);
     return {room.w - left - right, room.h - top - bottom};
 }
+    // Wayland tells nobody what stands around a window, nor where that is.
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "wayland") top = room.h / 10, left = room.w / 10;
 
 std::vector<Window::DisplayMode> Window::DisplayModes() const {
     const int display = SDL_GetWindowDisplayIndex(window_);
