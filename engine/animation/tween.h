@@ -1,6 +1,6 @@
 // Changes something over time:
 //     co_await TweenTo(*title, title->position, vec3(0), 0.5f, Easing::OutCubic);
-// A tween belongs to its target and ends with it. Main thread only, in scaled time.
+// A tween belongs to its target and ends with it. It runs in scaled time.
 #pragma once
 #include <functional>
 #include <glm/common.hpp>

@@ -1,5 +1,5 @@
 // After a slow picture the game catches up in short frames before the next one. Meanwhile the players danced on: each
-// frame gets what other threads had posted by its time, and so notes are judged as on a fast machine. Main thread only.
+// frame gets what other threads had posted by its time, and so notes are judged as on a fast machine.
 #pragma once
 
 namespace engine {

@@ -1,10 +1,12 @@
 #include "engine/async/coroutine.h"
 
+#include "engine/async/main_thread.h"
 #include "engine/async/threads.h"
 
 namespace engine {
 
 void Owner::EndOwned() {
+    RequireMainThread();
     while (owned_.IsLinked()) {
         auto* item = static_cast<Owned*>(owned_.Next());
         item->Unlink();

@@ -2,6 +2,8 @@
 
 #include <mutex>
 
+#include "engine/async/main_thread.h"
+
 namespace engine::detail {
 
 static std::mutex lock;  // for the lists of all events; held for a few instructions only
@@ -30,6 +32,7 @@ EventBase::List& EventBase::Editable() {
 }
 
 void EventBase::Add(const Owner& owner, std::unique_ptr<Handler> handler) {
+    RequireMainThread();
     handler->event = this;
     handler->owner = &owner;
     owner.Own(*handler);
@@ -44,6 +47,7 @@ void EventBase::RemoveIf(Test test, size_t begin, size_t end) {
     std::vector<std::shared_ptr<Handler>> gone;  // outlives the lock: what a handler holds may end others
     std::lock_guard guard(lock);
     if (!list_) return;
+    RequireMainThread();
     List& list = Editable();
     for (size_t i = begin; i < std::min(end, list.handlers.size()); ++i) {
         auto& handler = list.handlers[i];

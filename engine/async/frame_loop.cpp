@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/async/main_thread.h"
 #include "engine/async/threads.h"
 
 namespace engine {
 
 static FrameLoop* current;
 FrameLoop& Frames() {
+    RequireMainThread();
     if (!current) throw std::logic_error("there are no frames yet: nothing may wait in a constructor");
     return *current;
 }

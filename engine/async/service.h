@@ -1,6 +1,7 @@
 // Something that a running program has one of: made on first use, gone with its frame loop. Every test begins anew.
 #pragma once
 #include "engine/async/coroutine.h"
+#include "engine/async/main_thread.h"
 
 namespace engine {
 
@@ -16,6 +17,7 @@ struct ServiceHolder final : Owned {
 
 template <class T>
 T& Service() {
+    RequireMainThread();
     using Holder = detail::ServiceHolder<T>;
     if (!Holder::current) Program().Own(*(Holder::current = new Holder));
     return Holder::current->service;

@@ -1,5 +1,7 @@
 #include "engine/async/threads.h"
 
+#include <unistd.h>
+
 #include <chrono>
 #include <condition_variable>
 #include <cstdlib>
@@ -9,13 +11,13 @@
 #include <vector>
 
 #include "engine/async/catch_up.h"
+#include "engine/async/main_thread.h"
 #include "engine/async/task.h"
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 
 namespace engine {
 namespace {
-
-const std::thread::id mainThread = std::this_thread::get_id();
 
 struct Posted {
     double time;  // steady seconds
@@ -96,7 +98,16 @@ private:
 }  // namespace
 
 bool IsMainThread() {
-    return std::this_thread::get_id() == mainThread;
+    thread_local const bool isMain = gettid() == getpid();  // true before anything else exists, too
+    return isMain;
+}
+
+void RequireMainThread(std::source_location place) {
+    if (IsMainThread()) [[likely]]
+        return;
+    LogError("{0}:{1}: another thread than the main one calls {2}", place.file_name(), place.line(),
+             place.function_name());
+    std::abort();  // the stack that follows says which one, and why
 }
 
 void PostToMain(Job job) {

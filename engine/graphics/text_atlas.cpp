@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "engine/async/frame_loop.h"
+#include "engine/async/main_thread.h"
 #include "engine/base/log.h"
 
 namespace engine {
@@ -181,6 +182,7 @@ TextAtlas::TextAtlas() : texture_(std::make_shared<Texture>(atlasWidth, firstHei
 TextAtlas::~TextAtlas() = default;
 
 TextAtlas& Letters() {
+    RequireMainThread();
     static TextAtlas& atlas = *new TextAtlas;  // never destroyed: objects may not outlive the tables they are listed in
     return atlas;
 }

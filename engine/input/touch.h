@@ -1,4 +1,4 @@
-// Fingers on a touch screen. Main thread only.
+// Fingers on a touch screen.
 #pragma once
 
 namespace engine {

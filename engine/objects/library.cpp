@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "engine/async/main_thread.h"
 #include "engine/base/format.h"
 #include "engine/base/storage.h"
 #include "engine/objects/scene_reader.h"
@@ -91,6 +92,7 @@ std::string Library::Suggest(const std::string& name) const {
 // ---- loading
 
 std::shared_ptr<Object> Library::Open(const std::string& name) {
+    RequireMainThread();
     auto found = items_.find(name);
     if (found == items_.end()) return nullptr;
     Item& item = found->second;

@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include "engine/async/main_thread.h"
 #include "engine/base/log.h"
 #include "engine/base/storage.h"
 
@@ -52,6 +53,7 @@ void Application::End() {
 }
 
 Application& App() {
+    RequireMainThread();
     static auto* app = new Application;  // never destroyed: objects that die at exit may still listen
     return *app;
 }

@@ -1,4 +1,4 @@
-// The program as a whole: its start, what the system tells it, and its end. Main thread only.
+// The program as a whole: its start, what the system tells it, and its end.
 #pragma once
 #include <functional>
 #include <string>

@@ -8,7 +8,7 @@
 namespace engine {
 
 // Shows a file or a web address in the program that the player uses for such things. False when there is none, or when
-// it fails at once. Main thread.
+// it fails at once.
 Task<bool> OpenOnDesktop(std::string fileOrAddress);
 
 // What support asks for first.

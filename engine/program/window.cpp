@@ -4,6 +4,7 @@
 
 #include <stdexcept>
 
+#include "engine/async/main_thread.h"
 #include "engine/graphics/device.h"
 #include "engine/program/x11.h"
 
@@ -12,6 +13,7 @@ namespace engine {
 static Window* mainWindow;
 
 Window* MainWindow() {
+    RequireMainThread();
     return mainWindow;
 }
 
@@ -77,10 +79,10 @@ vec2 Window::LargestSize() const {
     SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window_), &room);
     int top = 0, left = 0, bottom = 0, right = 0;  // of the frame around it, if the system tells
     SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right);
-    return {room.w - left - right, room.h - top - bottom};
-}
     // Wayland tells nobody what stands around a window, nor where that is.
     if (std::string_view(SDL_GetCurrentVideoDriver()) == "wayland") top = room.h / 10, left = room.w / 10;
+    return {room.w - left - right, room.h - top - bottom};
+}
 
 std::vector<Window::DisplayMode> Window::DisplayModes() const {
     const int display = SDL_GetWindowDisplayIndex(window_);

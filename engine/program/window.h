@@ -1,4 +1,4 @@
-// The game's window with its OpenGL ES 3 context. Main thread only.
+// The game's window with its OpenGL ES 3 context.
 #pragma once
 #include <vector>
 

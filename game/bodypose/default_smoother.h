@@ -1,4 +1,4 @@
-// Takes the jitter out of the poses of a provider, and provides them to others. Main thread.
+// Takes the jitter out of the poses of a provider, and provides them to others.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/tracking/motion/filters.h"

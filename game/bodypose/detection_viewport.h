@@ -1,5 +1,5 @@
 // Decides which part of the camera picture the next process frames show, so that the players fill the pose network's
-// input. Main thread.
+// input.
 #pragma once
 #include "game/bodypose/body_pose_detection.h"
 #include "game/tracking/motion/histories.h"

@@ -1,4 +1,4 @@
-// What the detectors have in common that watch how one player moves. Main thread.
+// What the detectors have in common that watch how one player moves.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 

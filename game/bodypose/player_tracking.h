@@ -1,4 +1,4 @@
-// Keeps each person on the same player slot from picture to picture. Main thread.
+// Keeps each person on the same player slot from picture to picture.
 #pragma once
 #include "game/bodypose/pose_result.h"
 #include "game/tracking/motion/histories.h"

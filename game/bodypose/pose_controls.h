@@ -1,5 +1,5 @@
 // Objects that sit on a player's body: knobs on a point, sticks along a line, patches over a part of it. They place
-// themselves on the rectangle that shows the camera's picture. Main thread.
+// themselves on the rectangle that shows the camera's picture.
 #pragma once
 #include "engine/physics/areas.h"
 #include "game/bodypose/body_pose_detection_manager.h"

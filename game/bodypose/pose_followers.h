@@ -1,4 +1,4 @@
-// What follows a player's body: motion nodes, a line through some of its points, an object on one of them. Main thread.
+// What follows a player's body: motion nodes, a line through some of its points, an object on one of them.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/tracking/motion/motion_node.h"

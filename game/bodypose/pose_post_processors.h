@@ -1,4 +1,4 @@
-// The stages between the detected poses and those that the game plays with. Main thread.
+// The stages between the detected poses and those that the game plays with.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/signal_filters.h"

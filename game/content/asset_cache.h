@@ -8,7 +8,7 @@
 
 namespace Durazi {
 
-// Main thread only. Lives as long as the process, so that a cover loaded in the menus is there when the play begins.
+// Lives as long as the process, so that a cover loaded in the menus is there when the play begins.
 // An address without a file is never loaded and never kept.
 class AddressableAssetManager final : public Singleton<AddressableAssetManager> {
 public:

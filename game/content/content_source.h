@@ -21,7 +21,7 @@ public:
     virtual Progress GetProgress() = 0;
 };
 
-// The desktop brings all of its content along: by itself nothing is missing. Main thread.
+// The desktop brings all of its content along: by itself nothing is missing.
 class ContentSource {
 public:
     static ContentSource& Instance();

@@ -1,5 +1,5 @@
 // A lock for asynchronous work: those who ask for it get it one at a time, in the order in which they asked.
-// Main thread only. Who holds it must not wait for it again.
+// Who holds it must not wait for it again.
 #pragma once
 #include "engine/async/task.h"
 

@@ -1,7 +1,7 @@
 #include "game/flow/saved_progress.h"
 
 #include "engine/async/service.h"
-#include "engine/base/damaged_files.h"
+#include "engine/base/storage.h"
 #include "game/core/localization.h"
 
 namespace Durazi {

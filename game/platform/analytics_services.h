@@ -1,5 +1,5 @@
 // The three services that learn what players do. None can be reached from here, so nothing leaves this machine: what
-// they would be told is recorded, a line for each call. Main thread only.
+// they would be told is recorded, a line for each call.
 #pragma once
 #include <filesystem>
 #include <fstream>

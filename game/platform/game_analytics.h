@@ -1,5 +1,5 @@
 // The game's door to the device's analytics: app sessions, play sessions, screens, errors and events go to whichever
-// provider was registered at start. Main thread only.
+// provider was registered at start.
 #pragma once
 #include "engine/async/task.h"
 #include "game/platform/analytics_values.h"

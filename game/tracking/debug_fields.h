@@ -1,5 +1,4 @@
 // The options of the tracking library that developers change in a running game, and keep for the next one if they like.
-// Main thread.
 #pragma once
 #include <functional>
 #include <variant>

@@ -1,4 +1,4 @@
-// Carries the platform's wishes to pause and resume detection to every detection manager of the scene. Main thread.
+// Carries the platform's wishes to pause and resume detection to every detection manager of the scene.
 #pragma once
 #include "game/platform/delegates.h"
 #include "game/tracking/detection_manager.h"

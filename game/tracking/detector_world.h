@@ -1,4 +1,4 @@
-// Between what detectors see and where it is in the world. Main thread.
+// Between what detectors see and where it is in the world.
 #pragma once
 #include "game/tracking/motion/smoothed_values.h"
 

@@ -1,5 +1,4 @@
 // What the detectors see, for developers: their picture in a small window, and their drawings alone on white.
-// Main thread.
 #pragma once
 #include "engine/ui/image.h"
 #include "game/tracking/detector.h"

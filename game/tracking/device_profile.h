@@ -1,5 +1,5 @@
 // What kind of device this is, and what the tracking library therefore does: the network's back end, how far the
-// display is lowered, the camera's frame rate. Main thread.
+// display is lowered, the camera's frame rate.
 #pragma once
 #include <filesystem>
 

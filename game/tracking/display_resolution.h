@@ -1,4 +1,4 @@
-// Lowers the display's resolution while tracking runs, so that the pose network gets the time. Main thread.
+// Lowers the display's resolution while tracking runs, so that the pose network gets the time.
 #pragma once
 #include "game/tracking/global_options.h"
 

@@ -1,6 +1,5 @@
 // Keys that developers press one after another to switch something on:
 //     triggers: [ { keySequence: [F6] } { keySequence: [Up Up Enter]  timeout: 2 } ]
-// Main thread.
 #pragma once
 #include "engine/input/input.h"
 

@@ -1,5 +1,5 @@
 // The shape of a connection over which another device could detect for this one. It sends nothing: it only goes through
-// its states, so that code can be written against it. Main thread.
+// its states, so that code can be written against it.
 #pragma once
 #include <optional>
 #include <string>

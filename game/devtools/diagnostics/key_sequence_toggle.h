@@ -1,5 +1,4 @@
 // What switches a developer's tool on and off: keys pressed one after another, or fingers held on a touch screen.
-// Main thread.
 #pragma once
 #include "game/tracking/input_key_sequence.h"
 

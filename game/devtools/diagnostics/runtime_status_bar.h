@@ -20,7 +20,7 @@ struct IntervalStatus {
     bool operator==(const IntervalStatus&) const = default;
 };
 
-// There is one for the whole program: the first, which outlives its scene. Main thread.
+// There is one for the whole program: the first, which outlives its scene.
 class RuntimeStatusBar final : public engine::Component, public Lumora::RuntimeStatusBar {
 public:
     bool autoEnable = false;

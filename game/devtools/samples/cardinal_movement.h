@@ -1,5 +1,5 @@
 // Counts how often one point of a body moves up, down, left or right, such as a wrist that is raised or a step aside.
-// Distances are told as shares of the player's height, so that large and small people have to do the same. Main thread.
+// Distances are told as shares of the player's height, so that large and small people have to do the same.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/tracking/motion/histories.h"

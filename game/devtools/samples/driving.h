@@ -1,4 +1,4 @@
-// A steering wheel made of two wrists, and the kart that it steers. Main thread.
+// A steering wheel made of two wrists, and the kart that it steers.
 #pragma once
 #include "engine/animation/easing.h"
 #include "game/tracking/motion/smoothed_values.h"

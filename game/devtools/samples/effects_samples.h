@@ -1,4 +1,4 @@
-// Effects of a play on buttons of their own, also many of them at once. Main thread.
+// Effects of a play on buttons of their own, also many of them at once.
 #pragma once
 #include "engine/objects/scene.h"
 

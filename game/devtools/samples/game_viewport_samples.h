@@ -1,4 +1,4 @@
-// How a page can frame its players and tell them where to stand, in three ways. Main thread.
+// How a page can frame its players and tell them where to stand, in three ways.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 #include "game/tracking/framing/game_viewport.h"

@@ -1,4 +1,4 @@
-// A player's place and distance from the camera as a joystick. Main thread.
+// A player's place and distance from the camera as a joystick.
 #pragma once
 #include "game/bodypose/body_pose_detection_manager.h"
 

@@ -1,5 +1,5 @@
 // How a console's camera is to straighten its picture: kept in two files, and written to its system properties. Only
-// tools use it; the game steers the camera by its IDewarpModule. Main thread.
+// tools use it; the game steers the camera by its IDewarpModule.
 #pragma once
 #include "game/tracking/camera/camera_source.h"
 

@@ -1,5 +1,5 @@
 // The player's account as the game sees it, wherever it is kept: its state, which menus watch, and what can be done
-// with it. Main thread only.
+// with it.
 #pragma once
 #include <functional>
 

@@ -1,5 +1,5 @@
 // Decides how a camera that can tilt its picture should stand: first so that the players fit it, later whenever they
-// keep falling out of it. It acts when a detection arrives. Main thread.
+// keep falling out of it. It acts when a detection arrives.
 #pragma once
 #include "engine/objects/object.h"
 #include "game/tracking/framing/dewarp.h"

@@ -1,4 +1,4 @@
-// Writes the automatic tilt to a camera that can tilt its picture: at once, or gliding. Main thread.
+// Writes the automatic tilt to a camera that can tilt its picture: at once, or gliding.
 #pragma once
 #include "engine/objects/object.h"
 #include "game/tracking/framing/dewarp.h"

@@ -1,5 +1,4 @@
 // A dialog in which developers pan and zoom the camera's picture, with the arrow keys and Enter or with the pointer.
-// Main thread.
 #pragma once
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"

@@ -1,4 +1,4 @@
-// What the framing of the players takes from detections and from the scene. Main thread.
+// What the framing of the players takes from detections and from the scene.
 #pragma once
 #include "game/tracking/detector.h"
 

@@ -1,5 +1,5 @@
 // Frames the players: a rectangle of the camera's picture that follows them and leaves each the room that a game wants,
-// and a list of what is wrong with where they stand. Main thread.
+// and a list of what is wrong with where they stand.
 #pragma once
 #include <limits>
 

@@ -1,4 +1,4 @@
-// Leads players to tilt their phone so that its camera sees them. Main thread.
+// Leads players to tilt their phone so that its camera sees them.
 #pragma once
 #include "engine/graphics/renderer.h"
 #include "engine/ui/text.h"

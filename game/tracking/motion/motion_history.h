@@ -1,4 +1,4 @@
-// What a motion node did lately: how fast it moves, and whether it moved far enough in one direction. Main thread.
+// What a motion node did lately: how fast it moves, and whether it moved far enough in one direction.
 #pragma once
 #include "game/tracking/motion/histories.h"
 #include "game/tracking/motion/motion_node_controller.h"

@@ -1,6 +1,5 @@
 // Motion nodes: tracked points of the player's body, in the spaces that scenes want them in, and points that are
 // worked out from others. The body layer fills them after each detection. A node is detected while it is active.
-// Main thread.
 #pragma once
 #include "engine/objects/scene.h"
 

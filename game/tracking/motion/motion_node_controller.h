@@ -1,5 +1,5 @@
 // Moves things in the scene by a point of the player's body: one node, or how far it is from another, through a chain
-// of transformers into destinations. Designers put it together; no code is needed. Main thread.
+// of transformers into destinations. Designers put it together; no code is needed.
 #pragma once
 #include "game/tracking/motion/motion_node.h"
 #include "game/tracking/motion/value_destinations.h"

@@ -1,5 +1,5 @@
 // How the motion nodes' values get from one to the other: a smoother that hurries when it is far behind, and tweens
-// along any of the curves. Main thread.
+// along any of the curves.
 #pragma once
 #include <glm/ext/quaternion_common.hpp>
 #include <glm/geometric.hpp>

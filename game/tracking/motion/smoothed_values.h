@@ -1,5 +1,4 @@
 // Values that glide towards their newest target. Their owner advances them once a frame; others read or await `state`.
-// Main thread only.
 #pragma once
 #include <limits>
 

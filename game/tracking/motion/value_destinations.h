@@ -1,5 +1,4 @@
 // Where the value of a motion node goes: the place, rotation or size of an object. Without that object nothing happens.
-// Main thread.
 #pragma once
 #include "game/tracking/motion/value_transformers.h"
 

@@ -1,7 +1,7 @@
 // What a motion node's value goes through on its way to the scene, and the zones that some of it is told in:
 //     valueTransformers: [ { Multiplier { multiplier: [10 10 1] } }
 //                          { DeadZone { deadZone: { shape: Circle  zoneRadius: 1 } } } ]
-// Each controller has its own, since some remember what went through them. Main thread.
+// Each controller has its own, since some remember what went through them.
 #pragma once
 #include "game/tracking/motion/filters.h"
 #include "game/tracking/motion/motion_tween.h"

@@ -1,6 +1,6 @@
 // The focus: one path of responders, from the root of a page down to the control that the keys act on.
 // A parent tells its children when they take part (Activate) and when the focus comes and goes. Keys travel down the
-// path, and one that is of no use there comes back up to the parent. Main thread only.
+// path, and one that is of no use there comes back up to the parent.
 #pragma once
 #include "game/ui/navigation/tween_task.h"
 

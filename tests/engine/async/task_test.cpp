@@ -9,6 +9,7 @@
 #include "engine/async/operators.h"
 #include "engine/async/pool.h"
 #include "engine/base/log.h"
+#include "engine/sound/sound.h"
 
 using namespace engine;
 
@@ -192,6 +193,15 @@ TEST(Jobs, DoNotHoldUpAProgramThatEndsAmidThem) {
         std::exit(2);
     };
     EXPECT_EXIT(end(), [](int) { return true; }, "");
+}
+
+TEST(MainThread, NamesWhatAnotherThreadMayNotDo) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const std::pair<const char*, void (*)()> cases[]{
+        {"engine/objects/object.cpp:.*Object::Object", [] { Object object; }},
+        {"engine/async/event.cpp:.*EventBase::Add", [] { Event<>().Add(Program(), [] {}); }},
+        {"Service.*Sound", [] { Sounds(); }}};
+    for (auto& [message, mistake] : cases) EXPECT_DEATH(std::thread(mistake).join(), message);
 }
 
 TEST(Jobs, ResultsThatNoFrameTookAreDropped) {

@@ -7,7 +7,6 @@
 
 #include <thread>
 
-#include "engine/base/damaged_files.h"
 #include "engine/base/log.h"
 #include "engine/program/application.h"
 
