@@ -4,7 +4,7 @@
 
 #include "engine/base/format.h"
 #include "engine/input/input.h"
-#include "engine/program/main_loop.h"
+#include "engine/program/pictures.h"
 #include "engine/sound/sound.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/shape.h"
@@ -80,13 +80,13 @@ static std::string Summarize(std::vector<float> seconds) {
 }
 
 std::string Overlay::FrameTimesPage() {
-    std::vector<float> frames, work;
-    for (const FrameTime& time : RecentFrames()) {
-        frames.push_back(time.whole);
+    std::vector<float> whole, work;
+    for (const PictureTime& time : ShownPictures().Recent()) {
+        whole.push_back(time.whole);
         work.push_back(time.work);
     }
-    return Format("The last {0} frames\nfrom one to the next: {1}\nwork of the main thread: {2}", frames.size(),
-                  Summarize(frames), Summarize(work));
+    return Format("The last {0} pictures\nfrom one to the next: {1}\nwork of the main thread: {2}", whole.size(),
+                  Summarize(whole), Summarize(work));
 }
 
 static void ListTree(const Node& node, int depth, std::vector<std::string>& lines) {

@@ -16,10 +16,10 @@ public:
 
     void Fields(engine::FieldList&) override;
     void OnStart() override;
-    void OnUpdate() override;
 
 private:
-    double lastFpsAvg_ = 0, intervalStart_ = 0, intervalFrameCount_ = 0;
+    double lastFpsAvg_ = 0, intervalTime_ = 0;  // seconds
+    int intervalPictureCount_ = 0;
 };
 
 class MetricsTracker final : public engine::Component {

@@ -17,7 +17,7 @@ public:
     static engine::vec4 GetRenderColor(double rate);
 
     void Fields(engine::FieldList&) override;
-    void OnUpdate() override;
+    void OnEnable() override;
     void OnDisable() override;
 
 private:
@@ -32,9 +32,11 @@ private:
         size_t next_ = 0;
     };
     void HandlePoseResult();
+    void HandlePicture(double seconds);  // since the one before it
 
     engine::Ref<Lumora::BodyPoseDetectionManager> detectionManager_;
     Aggregator renderShortTerm_{16}, renderLongTerm_{128}, poseShortTerm_{16}, poseLongTerm_{128};
+    double pictureTime_ = 0;  // seconds
 };
 
 }  // namespace Durazi

@@ -9,6 +9,13 @@ template struct engine::Registered<Durazi::AppVersionConfig>;
 
 namespace Halix::BuildPipeline {
 
+std::optional<std::string> ReadBuildRecord(const std::string& name) {
+    std::optional<std::string> text;
+    for (auto& folder : engine::Content().Folders())
+        if (!text) text = engine::ReadWholeFile(folder / (name + ".json"));
+    return text;
+}
+
 void CloudBuildInfo::Fields(engine::FieldList& f) {
     FIELDS(f, scmCommitId, scmBranch, buildNumber, buildStartTime, projectId, bundleId, engineVersion, xcodeVersion,
            cloudBuildTargetName);
@@ -27,7 +34,7 @@ void HBPInfo::SetBuildTime(Durazi::UDateTime time) {
 
 static std::optional<HBPInfo> Read() {
     try {
-        auto text = engine::ReadWholeFile(engine::Content().PathOf(HBPInfo::fileName));
+        auto text = ReadBuildRecord(HBPInfo::fileName);
         if (!text) return {};
         engine::LogInfo("{0}: {1}", HBPInfo::fileName, *text);
         if (text->find('{') != text->npos) {

@@ -7,6 +7,9 @@
 
 namespace Halix::BuildPipeline {
 
+// What a build left as NAME.json beside the content; none where nothing did.
+std::optional<std::string> ReadBuildRecord(const std::string& name);
+
 struct CloudBuildInfo {
     std::string scmCommitId, scmBranch, buildNumber, buildStartTime, projectId, bundleId, engineVersion, xcodeVersion,
         cloudBuildTargetName;
@@ -24,8 +27,8 @@ struct HBPInfo {
     Durazi::UDateTime BuildTime() const;
     void SetBuildTime(Durazi::UDateTime time);
 
-    static constexpr const char* fileName = "hbp-info";  // in the content folder: JSON
-    static const HBPInfo* GetCurrent();                  // null when there is none; read once
+    static constexpr const char* fileName = "hbp-info";
+    static const HBPInfo* GetCurrent();  // null when there is none; read once
 };
 
 }  // namespace Halix::BuildPipeline

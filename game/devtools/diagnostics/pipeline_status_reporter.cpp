@@ -1,5 +1,6 @@
 #include "game/devtools/diagnostics/pipeline_status_reporter.h"
 
+#include "engine/program/pictures.h"
 #include "game/tracking/detection_manager.h"
 #include "game/tracking/numeric.h"
 #include "game/tracking/profiler.h"
@@ -25,6 +26,7 @@ void PipelineStatusReporter::Fields(engine::FieldList& f) {
 void PipelineStatusReporter::OnEnable() {
     if (!detectionManager) detectionManager = GetNode().Get<CvDetectionManager>();
     if (detectionManager) detectionManager->captureCvDetection.Add(*this, [this](const auto&) { HandleDetection(); });
+    engine::ShownPictures().shown.Add(*this, [this](const auto&) { HandlePicture(); });
 }
 void PipelineStatusReporter::OnStart() {
     for (CvDetector* detector : GetNode().GetWorld()->Root().GetInTree<CvDetector>(true))
@@ -32,20 +34,19 @@ void PipelineStatusReporter::OnStart() {
 }
 void PipelineStatusReporter::OnDisable() {
     if (detectionManager) detectionManager->captureCvDetection.Remove(*this);
+    engine::ShownPictures().shown.Remove(*this);
+    isTiming_ = false;
     Show("");
 }
 
 void PipelineStatusReporter::HandleDetection() {
-    if (isTiming_) return;
+    if (std::exchange(isTiming_, true)) return;
     PoseToFrame().StartTimer();
     lastDetectionTime_ = BasicUtils::NowMs();
-    ReportAtEndOfFrame().Forget();
 }
 
-engine::Task<> PipelineStatusReporter::ReportAtEndOfFrame() {
-    isTiming_ = true;
-    co_await engine::EndOfFrame();
-    isTiming_ = false;
+void PipelineStatusReporter::HandlePicture() {
+    if (!std::exchange(isTiming_, false)) return;
     PoseToFrame().StopTimer();
     Show(engine::Format("C2P2F: {0}+{1}ms",
                         BasicUtils::ToString(ProfilerUtil::GetProfile("Camera2Pose").timeElapsed, 0),

@@ -1,4 +1,4 @@
-// Tells the status bar how long a camera frame takes to its pose, and from there to the end of the frame that shows it.
+// Tells the status bar how long a camera frame takes to its pose, and from there to the picture that shows it.
 // It also chooses the detector whose detections the detection manager passes on.
 #pragma once
 #include "engine/objects/scene.h"
@@ -23,7 +23,7 @@ public:
 
 private:
     void HandleDetection();
-    engine::Task<> ReportAtEndOfFrame();
+    void HandlePicture();
 
     std::vector<engine::Ref<CvDetector>> cvDetectors_;
     size_t primaryDetectorIndex_ = 0;

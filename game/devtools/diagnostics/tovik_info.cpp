@@ -3,9 +3,9 @@
 #include "engine/async/service.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
-#include "engine/base/storage.h"
 #include "engine/objects/json.h"
-#include "engine/objects/library.h"
+#include "engine/program/pictures.h"
+#include "game/platform/build_info.h"
 
 template struct engine::Registered<Lumora::FpsMonitor>;
 
@@ -13,7 +13,7 @@ namespace Lumora {
 
 static std::optional<TovikInfo> Read() {
     try {
-        const auto text = engine::ReadWholeFile(engine::Content().PathOf(TovikInfo::fileName));
+        const auto text = Halix::BuildPipeline::ReadBuildRecord(TovikInfo::fileName);
         if (text) {
             engine::LogInfo("{0}: {1}", TovikInfo::fileName, *text);
             return engine::FromJson<TovikInfo>(*text);
@@ -35,15 +35,22 @@ const TovikInfo* TovikInfo::GetCurrent() {
     return current.info ? &*current.info : nullptr;
 }
 
-void FpsMonitor::OnUpdate() {
+void FpsMonitor::OnEnable() {
+    engine::ShownPictures().shown.Add(*this, [this](const auto&) { HandlePicture(); });
+}
+void FpsMonitor::OnDisable() {
+    engine::ShownPictures().shown.Remove(*this);
+}
+
+void FpsMonitor::HandlePicture() {
     const int64_t second = engine::CurrentClock().UtcTicks() / engine::Clock::ticksPerSecond;
     if (second == curSecond_) {
-        ++frameCount_;
+        ++pictureCount_;
         return;
     }
     curSecond_ = second;
-    if (frameCount_ > 0) engine::LogInfo("FPS: {0}", frameCount_);
-    frameCount_ = 1;
+    if (pictureCount_ > 0) engine::LogInfo("FPS: {0}", pictureCount_);
+    pictureCount_ = 1;
 }
 
 }  // namespace Lumora

@@ -8,17 +8,19 @@ struct TovikInfo {
     std::string version;
     void Fields(engine::FieldList& f) { FIELDS(f, version); }
 
-    static constexpr const char* fileName = "tovik-info";  // in the content folder: JSON
-    static const TovikInfo* GetCurrent();                  // null when there is none; read once
+    static constexpr const char* fileName = "tovik-info";
+    static const TovikInfo* GetCurrent();  // null when there is none; read once
 };
 
-// Logs each second how many frames the one before it had.
+// Logs each second how many pictures the one before it had.
 class FpsMonitor final : public engine::Component {
 public:
-    void OnUpdate() override;
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
-    int frameCount_ = 0;
+    void HandlePicture();
+    int pictureCount_ = 0;
     int64_t curSecond_ = -1;
 };
 

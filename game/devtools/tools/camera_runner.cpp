@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/objects/library.h"
 #include "engine/program/application.h"
+#include "engine/program/pictures.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "engine/ui/text_field.h"
@@ -222,13 +223,13 @@ void HalixCameraDebugUtil::Fields(engine::FieldList& f) {
 }
 
 void HalixCameraDebugUtil::OnUpdate() {
-    const double passed = engine::Frames().UnscaledDelta();
-    time_ += passed;
-    if (time_ <= 1) return;
+    time_ += engine::Frames().UnscaledDelta();
+    const auto& pictures = engine::ShownPictures().Recent();
+    if (time_ <= 1 || pictures.empty()) return;
     time_ = 0;
     const auto& texture = cameraRunner->display->texture;
     GetNode().Get<engine::Text>()->text = engine::Format(
-        "{0} OpenGL ES 3 {1} / {2} {3}x{4}", BasicUtils::ToString(1 / passed, 2),
+        "{0} OpenGL ES 3 {1} / {2} {3}x{4}", BasicUtils::ToString(1 / pictures.back().whole, 2),
         engine::EnumName(cameraRunner->cameraType), BasicUtils::ToString(cameraRunner->GetCameraFps(), 2),
         texture ? texture->width : 0, texture ? texture->height : 0);
 }

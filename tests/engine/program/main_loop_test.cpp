@@ -13,6 +13,7 @@
 #include "engine/program/content.h"
 #include "engine/program/desktop.h"
 #include "engine/program/overlay.h"
+#include "engine/program/pictures.h"
 #include "engine/program/system_events.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
@@ -31,7 +32,7 @@ TEST(MainLoop, TakesEventsAndRunsWithoutWindowAndSound) {
              {std::pair(Key::G, "g"), {Key::F2, "F2"}, {Key::Enter, "enter"}, {Key::Joystick, "joy"}})
             if (input.WentDown(key)) seen += std::string(name) + " ";
         seen += input.Typed();
-        if (RecentFrames().size() == 2) App().Quit();
+        if (ShownPictures().Recent().size() == 2) App().Quit();
     });
     auto press = [](SDL_Keycode code) {
         SDL_Event event{};
@@ -49,7 +50,7 @@ TEST(MainLoop, TakesEventsAndRunsWithoutWindowAndSound) {
     SDL_PushEvent(&text);
     RunFrames(world);
     EXPECT_EQ(seen, "g F2 enter ü");
-    EXPECT_FALSE(RecentFrames().empty());
+    EXPECT_FALSE(ShownPictures().Recent().empty());
     App().Start({});  // the next test begins a new program
     SDL_Quit();
 }
@@ -147,11 +148,11 @@ TEST(Browser, ShowsTemplatesOnTheirOwnAndFollowsTheirFiles) {
     LogCapture log;
     write("node title { Text { text: Two } }");
     fs::last_write_time(folder / "row.scene", fs::file_time_type::clock::now() + std::chrono::seconds(2));
-    loop.Run(0.3);
+    for (int i = 0; i < 3; ++i) loop.Run(0.3);
     EXPECT_EQ(texts[0]->text, "Two");
     write("node title { Texd { text: Three } }");
     fs::last_write_time(folder / "row.scene", fs::file_time_type::clock::now() + std::chrono::seconds(4));
-    loop.Run(0.3);
+    for (int i = 0; i < 3; ++i) loop.Run(0.3);
     EXPECT_EQ(texts[0]->text, "Two");
     EXPECT_THAT(log.Texts(),
                 testing::Contains(testing::EndsWith("row.scene:1: unknown component 'Texd' (did you mean Text?)")));

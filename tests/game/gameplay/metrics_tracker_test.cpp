@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/async/catch_up.h"
 #include "engine/objects/world.h"
+#include "engine/program/pictures.h"
 
 using namespace Durazi;
 
@@ -15,7 +17,10 @@ TEST(Performance, IsMeasuredWhileAGameIsTracked) {
     tracker.renderingFPS = stats;
     tracker.bodyPoseDetectionManager = poses;
     auto run = [&](double seconds, double frameRate) {
-        for (int i = 0; i < int(seconds * frameRate); ++i) frames.Run(1 / frameRate);
+        for (int i = 0; i < int(seconds * frameRate); ++i) {
+            engine::CatchUp(1 / frameRate);
+            engine::ShownPictures().Add({float(1 / frameRate), 0});
+        }
     };
     auto detect = [&](int count, double seconds) {
         auto detection = std::make_shared<Lumora::BodyPoseDetection>();
@@ -31,11 +36,12 @@ TEST(Performance, IsMeasuredWhileAGameIsTracked) {
     EXPECT_EQ(tracker.FrameWidth(), 1280);
 
     tracker.StartTracking();
+    run(11, 5);  // the game runs several frames for each picture
     run(11, 30);
     run(11, 100);
     tracker.StopTracking();
-    run(11, 20);
-    EXPECT_EQ(tracker.Rendering().min, 30);
+    run(11, 2);
+    EXPECT_EQ(tracker.Rendering().min, 5);
     EXPECT_EQ(tracker.Rendering().max, 100);
     EXPECT_GT(tracker.MemoryNow().allocated, 1);
 }

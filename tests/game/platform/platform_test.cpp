@@ -209,7 +209,7 @@ TEST_F(Fronts, OutputChangesArriveOnTheMainThread) {
 
 TEST_F(Fronts, TheBuildInformationIsReadOnce) {
     auto folder = DataFolder() / "content";
-    WriteFileSafely(folder / "hbp-info", R"({"buildNumber": 57, "other": 1})");
+    WriteFileSafely(folder / "hbp-info.json", R"({"buildNumber": 57, "other": 1})");
     Library library(folder);
     using Halix::BuildPipeline::HBPInfo;
     const HBPInfo* info = HBPInfo::GetCurrent();

@@ -3,10 +3,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/async/catch_up.h"
 #include "engine/base/log.h"
 #include "engine/input/touch.h"
 #include "engine/program/application.h"
 #include "engine/program/content.h"
+#include "engine/program/pictures.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text_field.h"
 #include "game/devtools/diagnostics/debug_field_page.h"
@@ -44,8 +46,11 @@ struct StatusBar : testing::Test {
         GlobalOptions::Shared().ResetToDefaults();
     }
 
-    void Run(double seconds) {
-        for (double end = loop.Time() + seconds; !engine::FrameLoop::Reached(loop.Time(), end);) loop.Run(.05);
+    void Run(double seconds, float pictureTime = .05f) {
+        for (double end = loop.Time() + seconds; !engine::FrameLoop::Reached(loop.Time(), end);) {
+            engine::CatchUp(double(pictureTime));
+            engine::ShownPictures().Add({pictureTime, pictureTime});
+        }
     }
     void Press(std::initializer_list<Key> keys, double wait = .1) {
         for (Key key : keys) {
@@ -83,6 +88,8 @@ TEST_F(StatusBar, TellsWhatTheLatestIntervalMeasured) {
     bar->AddMetricSample("b", 20, "ms", false, true, false);
     Run(2.1);
     EXPECT_NE(bar->label->text.find("MB A: 4ms 0.5FPS b: <20ms A9993E"), std::string::npos) << bar->label->text;
+    Run(5, .25f);  // the game runs several frames for each picture
+    EXPECT_NE(bar->label->text.find(" 4.0FPS <250ms "), std::string::npos) << bar->label->text;
 
     RuntimeStatusBar& second = Instantiate(*library.Load<RuntimeStatusBar>("devtools/status_bar"), world.Root());
     const engine::Ref<RuntimeStatusBar> other = second;
