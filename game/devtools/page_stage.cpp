@@ -36,6 +36,8 @@ using namespace engine;
 
 namespace Durazi {
 
+class KeepsSettings final : public Component {};
+
 class PageStage final : public Component {
 public:
     Ref<ViewManager> views;
@@ -152,7 +154,12 @@ Task<> PageStage::Show(Asset<View> page) {
         (void)co_await views->ReplaceView(view);
 }
 
+bool RunsOnOwnData(Library& library, const std::string& scene) {
+    return !library.Load<Node>(scene)->GetInTree<KeepsSettings>(true).empty();
+}
+
 void OpenScene(Library& library, World& world, const std::string& name) {
+    if (RunsOnOwnData(library, name)) return ShowScene(library, world, name);
     // Rewards are shown while an account grants them: `samples/rewards` has one that always does.
     if (library.Load<Node>(name)->Get<RewardRedemptionViewBase>())
         return ShowScene(library, world, "samples/" + name.substr(0, name.find("_view")));
@@ -174,4 +181,5 @@ void OpenScene(Library& library, World& world, const std::string& name) {
 
 }  // namespace Durazi
 
+template struct engine::Registered<Durazi::KeepsSettings>;
 template struct engine::Registered<Durazi::PageStage>;

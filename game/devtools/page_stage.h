@@ -7,6 +7,10 @@
 
 namespace Durazi {
 
+// True for tools and samples with a `KeepsSettings {}`: they run on the data of whoever opens them, so what is set
+// there is there at the next start, and in plays. All others get a made-up player, whom nobody keeps.
+bool RunsOnOwnData(engine::Library& library, const std::string& scene);
+
 void OpenScene(engine::Library& library, engine::World& world, const std::string& name);
 
 }  // namespace Durazi
