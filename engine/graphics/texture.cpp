@@ -4,6 +4,7 @@
 
 #include "engine/base/storage.h"
 #include "engine/graphics/device.h"
+#include "engine/objects/renewal.h"
 #include "engine/objects/scene_reader.h"
 
 namespace engine {
@@ -100,6 +101,7 @@ static std::shared_ptr<Object> LoadTexture(const std::filesystem::path& file) {
         SceneReader(Content(), formFile).Read(&texture->form, kind<SpriteForm>, ParseData(*text));
     return texture;
 }
+static const RenewedInPlace<Texture> textures;
 void AddPictureLoader(Library& library) {
     for (const char* ending : {".png", ".jpg"}) library.AddLoader(ending, {LoadTexture, MakeMissingTexture});
 }

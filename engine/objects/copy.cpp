@@ -118,11 +118,6 @@ void CopyObjects(const Node& from, Node& to, Twins& twins) {
 
 }  // namespace
 
-void CopyValue(void* to, const void* from, const Kind& kind) {
-    Twins none;
-    Copier(none).Copy(to, from, kind);
-}
-
 // First all objects, then their fields, so that references find the copies.
 void CopyTree(const Node& from, Node& to) {
     Twins twins;

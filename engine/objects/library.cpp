@@ -5,6 +5,7 @@
 #include "engine/async/main_thread.h"
 #include "engine/base/format.h"
 #include "engine/base/storage.h"
+#include "engine/objects/renewal.h"
 #include "engine/objects/scene_reader.h"
 
 namespace engine {
@@ -113,7 +114,7 @@ std::shared_ptr<Object> Library::ReadItem(const std::string& name, Item& item) {
     const auto loader = loaders_.find(ending);
     std::shared_ptr<Object> object;
     try {
-        item.time = fs::last_write_time(item.path);
+        item.time = TimeOf(item.path);
         if (ending == ".scene" || ending == ".data") return item.object = ReadText(name, item);
         if (loader == loaders_.end()) return nullptr;
         object = loader->second.load(item.path);

@@ -27,9 +27,12 @@ void LogProblems(Library& library) {
 
 static Task<> Watch(const Owner&, Library* library, World* world) {
     FolderWatch folders(library->Folders());
-    for (;;) {
+    for (bool sawChange = false;;) {
         co_await UnscaledSeconds(0.25);
-        if (const int changed = folders.SawChange() ? library->ReloadChanged(*world) : 0)
+        if (folders.SawChange())
+            sawChange = true;  // whoever writes several files may be in the middle of the next one
+        else if (const int changed =
+                     std::exchange(sawChange, false) ? library->ReloadChanged(*world) + RenewClips() : 0)
             LogInfo("{0}", changed == 1 ? "A changed file was read" : Format("{0} changed files were read", changed));
         LogProblems(*library);
     }

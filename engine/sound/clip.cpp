@@ -4,9 +4,12 @@
 #include <sndfile.h>
 
 #include <climits>
+#include <list>
+#include <set>
 
 #include "engine/base/log.h"
 #include "engine/objects/library.h"
+#include "engine/objects/renewal.h"
 
 namespace engine {
 
@@ -81,13 +84,52 @@ std::shared_ptr<Clip> MakeClip(const std::filesystem::path& file, Decoded decode
     return clip;
 }
 
+const RenewedInPlace<Clip> clips;
+
+// What was decoded on the pool, for as long as somebody holds it.
+struct Followed {
+    std::filesystem::path file;
+    std::filesystem::file_time_type time;
+    std::weak_ptr<Clip> clip;
+    std::vector<std::shared_ptr<void>> before;  // the mixer may still read these
+};
+std::list<Followed>& FollowedClips() {
+    static std::list<Followed> all;
+    return all;
+}
+std::filesystem::file_time_type WhenWritten(const std::filesystem::path& file) {
+    std::error_code none;
+    return std::filesystem::last_write_time(file, none);
+}
+
 Task<Asset<Clip>> Load(const Owner&, std::filesystem::path file) {
+    const auto time = WhenWritten(file);
     Decoded decoded = co_await OnPool([file] { return Decode(file); });
     if (!decoded.error.empty()) LogError("Can't read the sound {0}: {1}", file.string(), decoded.error);
-    co_return MakeClip(file, std::move(decoded));
+    auto clip = MakeClip(file, std::move(decoded));
+    FollowedClips().push_back({file, time, clip, {}});
+    co_return clip;
+}
+
+Task<> Renew(const Owner&, std::filesystem::path file) {
+    Decoded decoded = co_await OnPool([file] { return Decode(file); });
+    if (!decoded.error.empty()) co_return LogError("Can't read the sound {0}: {1}", file.string(), decoded.error);
+    for (auto& followed : FollowedClips())
+        if (const auto clip = followed.clip.lock(); clip && followed.file == file)
+            followed.before.push_back(RenewalOf(*clip)(*clip, *MakeClip(file, decoded)));
 }
 
 }  // namespace
+
+int RenewClips() {
+    std::set<std::filesystem::path> changed;
+    std::erase_if(FollowedClips(), [](auto& followed) { return followed.clip.expired(); });
+    for (auto& followed : FollowedClips())
+        if (const auto time = WhenWritten(followed.file); std::exchange(followed.time, time) != time)
+            changed.insert(followed.file);
+    for (auto& file : changed) Renew(Program(), file).Forget();
+    return int(changed.size());
+}
 
 Task<Asset<Clip>> LoadClip(std::filesystem::path file) {
     return Load(Program(), std::move(file));

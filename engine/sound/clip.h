@@ -25,6 +25,7 @@ public:
 
 // Decodes a file on the pool. One that is missing or damaged is logged and gives an empty clip: silence.
 Task<Asset<Clip>> LoadClip(std::filesystem::path file);
+int RenewClips();  // decodes anew those whose files have changed; returns their number
 
 void AddSoundLoader(Library&);  // lets data files name short sounds, which are decoded at once
 

@@ -15,6 +15,7 @@ void SoundSource::Run(double start) {
     start_ = start;
     state_ = State::Running;
     sounding_ = clip;
+    samples_ = clip ? clip->samples.data() : nullptr;
     told_ = Settings();
     voice_ = Sounds().Start(clip, told_, start_, position_);
 }
@@ -74,6 +75,10 @@ void SoundSource::OnLateUpdate() {
     if (state_ != State::Running) return;
     if (clip != sounding_) return Stop();
     if (!IsPlaying()) return Sounds().Stop(std::exchange(voice_, {}));
+    if (clip->samples.data() != samples_) {  // goes on at the same place
+        Sounds().Stop(voice_);
+        Run(start_);
+    }
     const Sound::VoiceSettings wanted = Settings();
     if (wanted == told_) return;
     if (told_.loop && !wanted.loop) {  // this round is the last

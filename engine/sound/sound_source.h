@@ -48,6 +48,7 @@ private:
     double position_ = 0;  // where it stands; while it runs: where it began
     double start_ = 0;     // while it runs: when the clip's beginning sounded or would have
     Asset<Clip> sounding_;
+    const int16_t* samples_ = nullptr;  // others when the clip's file was written anew
     Sound::VoiceId voice_;
     Sound::VoiceSettings told_;  // what the mixer knows
 };

@@ -6,6 +6,7 @@
 
 #include "engine/async/service.h"
 #include "engine/objects/library.h"
+#include "engine/objects/renewal.h"
 #include "engine/ui/text.h"
 
 template struct engine::Registered<Durazi::HalixLocalizedString>;
@@ -29,6 +30,8 @@ Localization::Localization() {
     const std::string locale = SystemLocale();
     const bool isKnown = std::ranges::count(Languages(), locale, &Language::locale);
     selectedLocale.Set(isKnown ? locale : FallbackLocaleSelector::GetStartupLocale(Languages()));
+    // Whatever shows texts follows the language. So it shows them anew when somebody has written them anew.
+    engine::ContentRenewed().Add(engine::Program(), [this] { selectedLocale.Set(selectedLocale.Get()); });
 }
 Localization& Localization::Instance() {
     return engine::Service<Localization>();

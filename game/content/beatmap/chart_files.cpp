@@ -1,6 +1,7 @@
 // Lets data files name charts. A file's name says what it holds: slash-easy, catch, scenes.
 #include "engine/base/storage.h"
 #include "engine/objects/library.h"
+#include "engine/objects/renewal.h"
 #include "game/content/beatmap/chart_text.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/content/beatmap/visual_beatmap.h"
@@ -21,5 +22,7 @@ static std::shared_ptr<engine::Object> ReadChart(const std::filesystem::path& pa
     }
 }
 static const engine::FileLoader charts(".osu", {ReadChart});
+static const engine::RenewedInPlace<ParsedBeatmap> notes;
+static const engine::RenewedInPlace<ParsedVisualBeatmap> cues;
 
 }  // namespace Durazi

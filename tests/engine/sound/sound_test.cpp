@@ -12,7 +12,9 @@
 
 #include "engine/async/catch_up.h"
 #include "engine/base/log.h"
+#include "engine/graphics/texture.h"
 #include "engine/program/application.h"
+#include "engine/program/content.h"
 #include "engine/sound/sound_source.h"
 
 using namespace engine;
@@ -278,6 +280,64 @@ TEST(Clip, IsReadAtAnyRateAndMissingOnesAreSilent) {
     EXPECT_EQ(read(missing)->Length(), 0);
     EXPECT_THAT(log.Texts(),
                 testing::ElementsAre(testing::HasSubstr("damaged.ogg"), testing::HasSubstr("missing.ogg")));
+}
+
+// Pictures and sounds that somebody writes while the game runs.
+TEST(Content, IsSeenAndHeardAnewWhereItIsShown) {
+    const auto folder = std::filesystem::path(testing::TempDir()) / "calyra-content-test";
+    std::filesystem::create_directories(folder);
+    auto write = [&, version = 0](int size, double seconds) mutable {
+        SavePng({size, size, std::vector<Color32>(size_t(size * size), {uint8_t(size), 0, 0, 255})},
+                folder / "cover.png");
+        SF_INFO info{};
+        info.samplerate = Clip::rate;
+        info.channels = 1;
+        info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+        for (const char* name : {"short.wav", "long.wav"}) {
+            SNDFILE* file = sf_open((folder / name).c_str(), SFM_WRITE, &info);
+            const std::vector<float> samples(size_t(seconds * Clip::rate), float(size) / 100);
+            sf_writef_float(file, samples.data(), sf_count_t(samples.size()));
+            sf_close(file);
+        }
+        const auto time = std::filesystem::file_time_type::clock::now() + std::chrono::seconds(++version);
+        for (auto& entry : std::filesystem::directory_iterator(folder)) std::filesystem::last_write_time(entry, time);
+    };
+    write(10, 2);
+    FrameLoop loop;
+    World world(loop);
+    Library library(folder);
+    AddPictureLoader(library);
+    AddSoundLoader(library);
+    WatchForChanges(world, library, world);
+    const auto run = [&](auto until) {
+        for (int i = 0; i < 500 && !until(); ++i)
+            loop.Run(.01), std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        return until();
+    };
+    const auto cover = library.Load<Texture>("cover");
+    const auto click = library.Load<Clip>("short");
+    const auto task = LoadClip(library.PathOf("long"));
+    ASSERT_TRUE(run([&] { return task.IsDone(); }));
+    auto& source = world.Root().Add<SoundSource>();
+    source.clip = task.Result();
+    source.Play();
+    loop.Run(.5);
+
+    write(20, 4);
+    EXPECT_TRUE(run([&] { return cover->width == 20 && source.clip->Length() == 4; }));
+    EXPECT_EQ(cover->Read().At(3, 3), (Color32{20, 0, 0, 255}));
+    EXPECT_NEAR(click->samples[0], .2 * 32768, 2);
+    loop.Run(.01);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_GT(source.Position(), .5) << "it goes on where it was";
+    EXPECT_EQ(Sounds().Journal().size(), 2u) << "with the new sound";
+
+    std::ofstream(folder / "cover.png") << "damaged";
+    LogCapture log;
+    EXPECT_TRUE(run([&] { return !log.Texts().empty(); }));
+    EXPECT_THAT(log.Texts()[0], testing::HasSubstr("cover.png:1: damaged picture"));
+    EXPECT_EQ(cover->width, 20) << "a mistake doesn't empty the picture";
+    std::filesystem::remove_all(folder);
 }
 
 // The real path with threads: SDL's dummy driver calls back like a device.
