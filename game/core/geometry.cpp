@@ -1,5 +1,7 @@
 #include "game/core/geometry.h"
 
+#include <glm/common.hpp>
+#include <glm/exponential.hpp>
 #include <glm/geometric.hpp>
 
 #include "engine/ui/canvas.h"
@@ -27,7 +29,8 @@ Rect RectUtils::GetWorldRect(const Node& element, float canvasScale) {
 }
 
 float ScreenSizeManager::GetScaleFactor() {
-    return CanvasScale(ScreenSize());
+    const vec2 ratio = glm::log2(ScreenSize() / vec2(812, 375));
+    return std::exp2(glm::mix(ratio.x, ratio.y, .55f));
 }
 float ScreenSizeManager::GetFixedCanvasWidth() {
     return ScreenSize().x / GetScaleFactor();

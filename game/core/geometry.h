@@ -55,7 +55,7 @@ engine::Rect GetScreenRect(const engine::Node& element, const engine::Camera& ca
 engine::Rect GetWorldRect(const engine::Node& element, float canvasScale);
 }  // namespace RectUtils
 
-// The size of the interface: the canvas of 812 by 375 units, fitted to the screen.
+// The canvas of 812 by 375 units, fitted to the screen. On very narrow and very wide ones pages are smaller.
 struct ScreenSizeManager {
     static float GetScaleFactor();  // pixels per unit
     static float GetFixedCanvasWidth();

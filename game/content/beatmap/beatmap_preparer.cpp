@@ -44,12 +44,22 @@ void ModifyDirection(NoteItem& note, BeatmapModType modType) {
     note.slashConfig = std::move(down);
 }
 
+// What comes on a lane. Nothing does on some that a chart in a data file may name; other numbers are no lanes.
+const Lane& LaneFor(GameModeType mode, int index) {
+    static const Lane nothing;
+    const auto& lanes = LanesOf(mode);
+    if (const auto lane = lanes.find(index); lane != lanes.end()) return lane->second;
+    if (mode == GameModeType::Catch || (index >= 0 && index <= 50)) return nothing;
+    engine::LogError("Unexpected laneIndex: {0}", index);
+    throw std::out_of_range("laneIndex");
+}
+
 // Some rings follow the latest arrow of their hand: they move to a lane of its own kind and show its direction.
 void FollowArrows(Notes& notes, LaneSide hand) {
     const int ringLane = LaneLike(GameModeType::Slash, {NoteItemType::Ring, hand});
     NoteItemPtr mother;
     for (auto& note : notes) {
-        const Lane& lane = LaneOf(GameModeType::Slash, note->targetLane);
+        const Lane& lane = LaneFor(GameModeType::Slash, note->targetLane);
         if (note->targetLane == ringLane) {
             if (!mother) {
                 engine::LogWarning("Unexpected post-slash touch note without a mother note assigned.");
@@ -201,7 +211,7 @@ PreparedBeatmap BeatmapPreparer::LoadBeatmap(const BeatmapInfo& beatmapInfo) con
 
     for (auto& note : notes) beatmap.noteListByLaneIndex[note->targetLane].push_back(note);
     for (auto& [lane, laneNotes] : beatmap.noteListByLaneIndex)
-        if (float gap = ConnectionGap(LaneOf(config_.gameModeType, lane))) MarkSequences(laneNotes, gap);
+        if (float gap = ConnectionGap(LaneFor(config_.gameModeType, lane))) MarkSequences(laneNotes, gap);
     for (auto& note : notes) note->accuracyWeight = note->IsSequenceFollower() ? 1 : 10;
     return beatmap;
 }

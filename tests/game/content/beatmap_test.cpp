@@ -81,6 +81,26 @@ TEST(Beatmap, CloseNotesOfOneLaneAreASequence) {
     EXPECT_FLOAT_EQ(beatmap.noteList[2]->sequenceOffsetTime, 0.4f);
 }
 
+// Only a chart in a data file can name these.
+TEST(Beatmap, LanesWithoutNotesStayEmptyAndOthersAreRefused) {
+    engine::LogCapture log;
+    const auto prepare = [](int lane) {
+        ParsedBeatmap beatmap;
+        beatmap.parsedNoteItems.resize(1);
+        beatmap.parsedNoteItems[0].targetLane = lane;
+        auto info = std::make_shared<BeatmapInfo>();
+        info->baseBeatmap = std::make_shared<ParsedBeatmap>(beatmap);
+        BeatmapPreparer preparer;
+        preparer.SetConfig({GameModeType::Slash, BeatmapModType::None});
+        return preparer.LoadBeatmap(*info).noteList.size();
+    };
+    EXPECT_EQ(prepare(2), 1u);
+    EXPECT_EQ(prepare(22), 1u);
+    EXPECT_TRUE(log.Texts().empty());
+    EXPECT_THROW(prepare(52), std::out_of_range);
+    EXPECT_EQ(log.Texts(), std::vector<std::string>{"Unexpected laneIndex: 52"});
+}
+
 TEST(Beatmap, ModifiersMoveNotesBeforeRingsLookForTheirArrows) {
     engine::LogCapture log;
     auto text = Chart({"42,192,1000,1,0", "327,192,1200,1,0", "42,192,2000,1,8"});

@@ -121,7 +121,8 @@ TEST(Geometry, FramesAndPlaces) {
 
 TEST(Geometry, ScreenSizesAndRectangles) {
     engine::vec2 before = engine::ScreenSize();
-    for (auto [width, height, scale] : {std::tuple(812.f, 375.f, 1.f), {1624, 750, 2}, {1920, 1080, 2.635f}}) {
+    for (auto [width, height, scale] :
+         {std::tuple(812.f, 375.f, 1.f), {1624, 750, 2}, {1920, 1080, 2.635f}, {1024, 768, 1.6465f}}) {
         engine::SetScreenSize({width, height});
         EXPECT_NEAR(ScreenSizeManager::GetScaleFactor(), scale, 1e-3);
         EXPECT_NEAR(ScreenSizeManager::GetFixedCanvasWidth(), width / scale, 0.5);
