@@ -1,6 +1,7 @@
 // samples/spectrum: how loud each part of the music's spectrum is.
 #include "engine/graphics/renderer.h"
 #include "engine/sound/sound_source.h"
+#include "game/stage/audio_visualizer.h"
 
 namespace Durazi {
 
@@ -14,7 +15,10 @@ public:
         FIELDS(f, audioSource, itemsContainer, itemBackground, itemTemplate, numOfSamples);
     }
 
-    void OnStart() override { audioSource->Play(); }
+    void OnStart() override {
+        for (auto* ring : GetNode().GetInTree<AudioVisualizerSceneController>()) ring->Config(audioSource, nullptr, 0);
+        audioSource->Play();
+    }
     void OnUpdate() override {
         if (int(visItems_.size()) != numOfSamples) Rebuild();
         audioSource->Spectrum(audioSpectrum_);
