@@ -223,6 +223,21 @@ TEST_F(SongsTest, EasierLevelsKeepTheStrongestMoves) {
     EXPECT_EQ(stepsOf("2", Level::Hard).size(), 28u);
 }
 
+// In a refrain, who isn't a beginner any more dances the tune, too: once a bar, where it leaves the beat.
+TEST_F(SongsTest, NormalFollowsTheTuneOffTheBeat) {
+    auto stepsOf = [&](const std::string& scene, Level level) {
+        const Song song = Read("section a 2 scene " + scene +
+                               "\nchords C\nlead 1--1--1-1-1-1--- | 1---1---1---1---\n"
+                               "slash hands 2..2..2.2...2... | 2...2.2.2.......\n");
+        std::vector<int> steps;
+        for (auto& move : Choreograph(song, Mode::Slash, level).moves) steps.push_back(move.step);
+        return steps;
+    };
+    EXPECT_THAT(stepsOf("2", Level::Normal), ElementsAre(0, 6, 12, 16, 20, 24));  // no tune at 22
+    EXPECT_THAT(stepsOf("1", Level::Normal), testing::Each(testing::ResultOf([](int s) { return s % 4; }, 0)));
+    EXPECT_THAT(stepsOf("2", Level::Easy), testing::Each(testing::ResultOf([](int s) { return s % 4; }, 0)));
+}
+
 // Around the places, each level may have a dance of its own.
 TEST_F(SongsTest, LevelsOfTheHandTargetModeAreWritten) {
     const Song song = Read(
@@ -251,6 +266,57 @@ TEST_F(SongsTest, ARefrainAsksForMoreThanItsVerse) {
             EXPECT_THAT(verdict.complaints, Not(complaint));
         else
             EXPECT_THAT(verdict.complaints, complaint);
+    }
+}
+
+// Wherever somebody holds the hands, a quarter of the notes is the most that come to them.
+TEST_F(SongsTest, StandingStillEarnsLittle) {
+    const std::pair<const char*, const char*> dances[] = {
+        {"catch touch 9.......0....... | 8.......1....... | ................ | %\n"
+         "catch out ................ | % | 7.......2....... | %",
+         ""},
+        {"catch touch 9.......0....... | % | 6.......3....... | 7.......2.......",
+         "hands held on 0 and 9 touch 4 of 8"},
+        {"catch both 5.......8....... | 5.......1....... | 5.......3....... | 7.......2.......",
+         "hands held on 5 and 5 touch 3 of 8"},
+        {"catch wheel l.......r....... | % | % | %", "hands held on 0 and 2 touch 4 of 8"},
+        {"catch touch 5...............", "a 1.1: hanging hands touch this"},
+    };
+    for (auto& [dance, complaint] : dances) {
+        const Song song = Read("section a 4\nchords C\n" + std::string(dance) + "\n");
+        Verdict verdict;
+        JudgeCharts(song, Onsets(Stereo(1)), verdict);
+        if (*complaint)
+            EXPECT_THAT(verdict.complaints, testing::Contains(HasSubstr(complaint))) << dance;
+        else
+            EXPECT_THAT(verdict.complaints, Not(testing::Contains(HasSubstr("hands held")))) << dance;
+    }
+}
+
+TEST_F(SongsTest, TellsWhetherTwoSongsAreOne) {
+    const Song song = Read(
+        "section verse 1\nchords C\nkick x...............\nlead ....8-A-C---F---\n"
+        "section refrain 3 scene 2\nkick x...x...x...x...\nlead 1---3---5---8---\n");
+    const Character one = CharacterOf(song, MixSong(song));
+    EXPECT_EQ(one.form, "1 3");
+    EXPECT_DOUBLE_EQ(one.hook, 0.5);  // an octave higher, and faster
+    ASSERT_EQ(one.refrains.size(), 1u);
+    const Rhythm house{1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0}, waltz{1, 0, 0, 1, 0, 0, 1, 0, 0, 1};
+    EXPECT_GT(Alike(one.refrains[0].second, house), 0.95);
+
+    const std::pair<Character, const char*> others[] = {
+        {{"two", "3 1", 1, {{"drop", house}}}, "two drop has the rhythm of"},
+        {{"two", "1 3", 1, {{"drop", waltz}}}, "two has the form of"},
+        {{"two", "3 1", 31, {{"drop", waltz}}}, "two: its hook is first heard after 31 s"},
+        {{"two", "3 1", 1, {{"drop", waltz}}}, nullptr},
+    };
+    for (auto& [other, complaint] : others) {
+        Verdict verdict;
+        JudgeCharacters({one, other}, verdict);
+        if (complaint)
+            EXPECT_THAT(verdict.complaints, ElementsAre(HasSubstr(complaint)));
+        else
+            EXPECT_THAT(verdict.complaints, ElementsAre());
     }
 }
 

@@ -17,6 +17,15 @@ void JudgeScore(const Song& song, Verdict& verdict);  // do the tunes fit their 
 void JudgeSound(const Song& song, const Stereo& sound, const Onsets& onsets, Verdict& verdict);
 void JudgeCharts(const Song& song, const Onsets& onsets, Verdict& verdict);  // can it be danced, and to the music?
 
+// By what a song is known among others.
+struct Character {
+    std::string song, form;  // the lengths of its sections, in bars
+    double hook;             // seconds until its hook, the refrain's first bar of tune, is first played
+    std::vector<std::pair<std::string, Rhythm>> refrains;
+};
+Character CharacterOf(const Song& song, const Stereo& sound);
+void JudgeCharacters(const std::vector<Character>& songs, Verdict& verdict);  // would one take two for the same band?
+
 // Kinds of moves that none of these songs uses.
 std::vector<std::string> UnusedMoves(const std::vector<Song>& songs);
 

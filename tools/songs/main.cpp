@@ -5,6 +5,7 @@
 //   songs charts [SONG...]     only their charts
 //   songs sounds               the sounds of menus and notes
 //   songs check [SONG...]      measures what was made and names every place that is not right; with names, all figures
+//   songs compare              rhythm and form of all songs beside each other, and when their hooks are first heard
 #include <malloc.h>
 
 #include <chrono>
@@ -198,6 +199,23 @@ void MakeSounds(bool changedOrNot) {
     }
 }
 
+// Are there two songs that one would take for the same?
+Verdict Compare(const std::vector<fs::path>& paths) {
+    std::vector<std::future<Character>> jobs;
+    for (auto& path : paths)
+        jobs.push_back(std::async(std::launch::async, [&path] {
+            const Song song = ReadSong(path, band);
+            return song.music.empty() ? CharacterOf(song, ReadSound(made / "songs" / song.id / "song.ogg"))
+                                      : Character();
+        }));
+    std::vector<Character> songs;
+    for (auto& job : jobs)
+        if (auto character = job.get(); !character.song.empty()) songs.push_back(std::move(character));
+    Verdict verdict;
+    JudgeCharacters(songs, verdict);
+    return verdict;
+}
+
 int Check(const std::vector<fs::path>& paths, bool all) {
     std::vector<std::future<std::pair<Song, Verdict>>> jobs;
     for (auto& path : paths)
@@ -225,11 +243,12 @@ int Check(const std::vector<fs::path>& paths, bool all) {
         complaints += verdict.complaints.size();
         songs.push_back(song);
     }
-    if (all)
-        for (auto& move : UnusedMoves(songs)) {
-            std::printf("no song uses the move '%s'\n", move.c_str());
-            ++complaints;
-        }
+    if (all) {
+        std::vector<std::string> others = Compare(paths).complaints;
+        for (auto& move : UnusedMoves(songs)) others.push_back("no song uses the move '" + move + "'");
+        for (auto& complaint : others) std::printf("%s\n", complaint.c_str());
+        complaints += others.size();
+    }
     std::printf("%zu songs, %zu complaints\n", songs.size(), complaints);
     return complaints ? 1 : 0;
 }
@@ -256,8 +275,10 @@ int main(int argc, char** argv) try {
         MakeSounds(true);
     } else if (command == "check") {
         return Check(Scores(names), names.empty());
+    } else if (command == "compare") {
+        for (auto& figure : Compare(Scores()).figures) std::puts(figure.c_str());
     } else {
-        std::puts("songs make | render [SONG...] | charts [SONG...] | sounds | check [SONG...]");
+        std::puts("songs make | render [SONG...] | charts [SONG...] | sounds | check [SONG...] | compare");
         return 2;
     }
 } catch (const std::exception& problem) {

@@ -154,6 +154,39 @@ double Onsets::Tempo(double near) const {
     return best;
 }
 
+Rhythm LowRhythm(const Stereo& sound, double start, double barSeconds, int bars) {
+    constexpr size_t size = 2048;  // 43 ms
+    constexpr size_t lowest = 35 * size / sampleRate + 1, highest = 130 * size / sampleRate;
+    Spectrum spectrum(size);
+    Rhythm rhythm{};
+    const double sixteenth = barSeconds / 16;
+    double before = 0;
+    // A sixteenth begins a little early: swung ones and triplets stay with the one that they replace.
+    for (double at = -sixteenth / 4; at < bars * barSeconds - sixteenth / 4; at += double(onsetStep) / sampleRate) {
+        const double from = (start + at) * sampleRate - size / 2.;
+        if (from < 0 || from + size > static_cast<double>(sound.Size())) continue;
+        const auto power =
+            spectrum.Of(static_cast<size_t>(from), [&](size_t i) { return (sound.left[i] + sound.right[i]) / 2; });
+        const double level = std::sqrt(std::accumulate(power.begin() + lowest, power.begin() + highest + 1, 0.0));
+        const auto place = static_cast<size_t>(at / sixteenth + 0.25) % rhythm.size();
+        rhythm[place] += std::max(0.0, level - before);
+        before = level;
+    }
+    return rhythm;
+}
+
+double Alike(const Rhythm& one, const Rhythm& other) {
+    auto mean = [](const Rhythm& r) { return std::accumulate(r.begin(), r.end(), 0.0) / double(r.size()); };
+    const double a = mean(one), b = mean(other);
+    double both = 0, first = 1e-20, second = 1e-20;
+    for (size_t i = 0; i < one.size(); ++i) {
+        both += (one[i] - a) * (other[i] - b);
+        first += (one[i] - a) * (one[i] - a);
+        second += (other[i] - b) * (other[i] - b);
+    }
+    return both / std::sqrt(first * second);
+}
+
 int StrongestPitch(const Stereo& sound, double seconds, int from, int to) {
     constexpr size_t size = 8192;
     static thread_local Spectrum spectrum(size);

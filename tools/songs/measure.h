@@ -1,5 +1,6 @@
 // What can be measured in finished sound instead of hearing it.
 #pragma once
+#include <array>
 #include <vector>
 
 #include "sound.h"
@@ -30,6 +31,11 @@ public:
 private:
     std::vector<double> change_, usual_;
 };
+
+// How much louder the low drums and the bass get on each sixteenth of a bar, on average over some bars.
+using Rhythm = std::array<double, 16>;
+Rhythm LowRhythm(const Stereo& sound, double start, double barSeconds, int bars);
+double Alike(const Rhythm& one, const Rhythm& other);  // 1: the same, 0: nothing in common
 
 // The pitch that stands out most between `from` and `to`, as MIDI counts.
 int StrongestPitch(const Stereo& sound, double seconds, int from, int to);

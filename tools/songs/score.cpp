@@ -74,6 +74,26 @@ Track* Song::FindTrack(const std::string& name) {
     return nullptr;
 }
 
+bool Track::IsTune() const {
+    return sound.Text("pitch", "key") == "key" && !notes.empty();
+}
+
+const Track* Song::TuneAt(int step) const {
+    const Track* tune = nullptr;
+    double loudest = -99;
+    const Section& section = SectionAt(step);
+    for (auto& track : tracks) {
+        if (!track.IsTune()) continue;
+        double level = track.sound.Number("level", -12);
+        for (auto& ramp : track.volume)
+            if (ramp.step == section.step) level += ramp.from;
+        const bool plays = std::any_of(track.notes.begin(), track.notes.end(),
+                                       [&](auto& note) { return SectionAt(note.step).step == section.step; });
+        if (plays && level > loudest) loudest = level, tune = &track;
+    }
+    return tune;
+}
+
 namespace {
 
 [[noreturn]] void Fail(const std::string& what) {

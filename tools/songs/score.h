@@ -45,6 +45,7 @@ struct Track {
     Settings sound;
     std::vector<Note> notes;
     std::vector<Ramp> lowpass, volume;  // hertz, decibels
+    bool IsTune() const;
 };
 
 struct DanceRow {
@@ -92,6 +93,7 @@ struct Song {
     std::string Place(int step) const;             // "drop 3.9": section, bar, step
     double Pitch(int scaleStep, int first) const;  // scale step 1 is `first`
     Track* FindTrack(const std::string& name);
+    const Track* TuneAt(int step) const;  // the loudest tune of the section; none: nothing sings there
 };
 
 // Throws with "file:line: what is wrong".
