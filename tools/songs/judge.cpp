@@ -378,7 +378,9 @@ void JudgeCharacters(const std::vector<Character>& songs, Verdict& verdict) {
     verdict.figures.emplace_back("how much the low drums and basses of refrains are alike:");
     std::map<std::pair<std::string, std::string>, std::pair<double, std::string>> most;  // of each two songs
     for (size_t i = 0; i < refrains.size(); ++i) {
-        std::string row = Text("%-24s", refrains[i].name.c_str());
+        std::string row = Text("%-22s ", refrains[i].name.c_str());
+        const double loudest = *std::ranges::max_element(refrains[i].rhythm);
+        for (double rise : refrains[i].rhythm) row += "..23456789"[std::lround(9 * rise / (loudest + 1e-9))];
         for (size_t k = 0; k <= i; ++k) {
             const double alike = Alike(refrains[i].rhythm, refrains[k].rhythm);
             row += Text("%6.2f", alike);
