@@ -236,6 +236,12 @@ TEST_F(SongsTest, NormalFollowsTheTuneOffTheBeat) {
     EXPECT_THAT(stepsOf("2", Level::Normal), ElementsAre(0, 6, 12, 16, 20, 24));  // no tune at 22
     EXPECT_THAT(stepsOf("1", Level::Normal), testing::Each(testing::ResultOf([](int s) { return s % 4; }, 0)));
     EXPECT_THAT(stepsOf("2", Level::Easy), testing::Each(testing::ResultOf([](int s) { return s % 4; }, 0)));
+
+    // Around the places it is up to the writer.
+    const Song song = Read("section a 2 scene 2\nchords C\nlead 1--1--1-1-1-1---\ncatch touch 8.......1.......\n");
+    Verdict verdict;
+    JudgeCharts(song, Onsets(Stereo(1)), verdict);
+    EXPECT_THAT(verdict.complaints, testing::Contains("catch-normal: leaves the beat with the tune in 0 of 2 bars"));
 }
 
 // Around the places, each level may have a dance of its own.
