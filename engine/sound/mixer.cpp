@@ -88,9 +88,10 @@ bool Mixer::Add(Voice& v, float* stereo, int frames, int64_t now) {
     }
     const float target = v.ending ? 0 : v.volume * groupGains_[v.group].load(std::memory_order_relaxed);
     if (!v.sounding) {
-        // A clip's own beginning keeps its attack; only a start inside of it is faded in.
+        // A clip's own beginning keeps its attack. A start inside of it is faded in, and so is a loop, whose first
+        // frame may still ring from its last.
         v.sounding = true;
-        v.gain = position == 0 ? target : 0;
+        v.gain = position == 0 && !v.loop ? target : 0;
         v.step = fadeStep;
     }
     while (done < frames) {

@@ -187,6 +187,12 @@ TEST_F(MixerTest, FadesWhereSoundIsCut) {
     EXPECT_GT(end[0], .45f);
     EXPECT_EQ(end[200], 0);
     EXPECT_TRUE(mixer.HasEnded(0, 1));
+    Voice loop = VoiceAt(now);  // its beginning still rings from its end
+    loop.loop = true;
+    mixer.Send({Mixer::Order::Play, 0, loop});
+    begin = Render(512);
+    EXPECT_LT(begin[0], .01f);
+    EXPECT_NEAR(begin[200], .5f, 1e-4);
 }
 
 TEST_F(MixerTest, WaitsForItsStartAgainWhenTimeGoesBack) {
