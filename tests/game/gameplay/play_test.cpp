@@ -674,7 +674,7 @@ TEST_F(Plays, ShowTheHandsThatTouch) {
                         if (event.item->noteType != NoteItemType::SlideCatch) compare(*player);
                     });
         });
-        play.RunFor(40);
+        play.RunFor(50);
         ASSERT_GT(apart.size(), 40u);
         EXPECT_LT(std::ranges::max(apart), 25) << "a note is 90 pixels wide";
     }
