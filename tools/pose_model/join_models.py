@@ -73,6 +73,7 @@ class People:
         self.g, self.frame = g, frame
         _, self.height, self.width, _ = frame.shape
         self.next_memory = []
+        self.missed = 0.
         self._recall(count)
         self._find(detector, min_score)
         self.found = []  # (centre, squared size) of the people so far
@@ -158,13 +159,16 @@ class People:
         self.found.append((centre, size))
         return centre, to_head, exists
 
-    def remember(self, centre, head, is_held):
+    def remember(self, centre, head, is_held, is_missed):
+        """Whoever is missed is looked for in the very next frame."""
         self.next_memory += [centre, head - centre, is_held]
+        self.missed = self.missed + is_missed
 
     def store(self):
         """A recurrent cell with identity weights keeps the memory for the next frame."""
         g = self.g
-        self.next_memory.append((self.frames_since_search + 1.) * g.is_positive(2.5 - self.frames_since_search))
+        self.next_memory.append((self.frames_since_search + 1.) * g.is_positive(2.5 - self.frames_since_search) *
+                                (1. - g.is_positive(self.missed)))
         n = self.memory.shape[1]
         inputs = [g.join(self.next_memory, 1), g.constant(np.eye(n)), g.constant(np.zeros((n, n))), g.constant(np.zeros(n))]
         return g.operate('RNN', inputs + [self.memory], [1, n], [0, 0])
@@ -260,8 +264,10 @@ def join(width, height, detector, landmark_model, people_count=2, min_score=.5):
 
         # Landmarks 33 and 34 are the next frame's centre and head. Only sure people are held: a cat is not.
         next_centre, next_head = (g.join(list(crop.to_frame(g.gather(marks, g.constant([k], INT32)))), 1) for k in (33, 34))
-        people.remember(next_centre, next_head, exists * g.is_positive(presence - .98))
+        was_held = people.held[index][2]
+        is_held = exists * g.is_positive(presence - .98)
         exists = exists * g.is_positive(presence - .5)
+        people.remember(next_centre, next_head, is_held, g.greatest(exists, was_held) * (1. - is_held))
 
         ends = [g.gather(marks, g.constant([pair[end] for pair in NODE_LANDMARKS], INT32)) for end in (0, 1)]
         nodes = (ends[0] + ends[1]) * .5
