@@ -7,8 +7,8 @@ namespace engine {
 void CatchUp(double secondsPassed);  // runs the frames; the program calls it once for each picture
 double SecondsBehind();              // that are left to the frames after this one
 
-// Waits until the pool has nothing to do. Before each frame it makes a program with a clock of its own do the same at
-// every run: files are read while no time passes.
+// Waits until the pool has nothing to do. Who runs frames by a clock of their own calls it before each one: then files
+// are read while no time passes, and each run is the same.
 void AwaitPool();
 
 }  // namespace engine

@@ -201,6 +201,21 @@ TEST_F(Animation, PartsOfAPageArriveOneAfterTheOther) {
     EXPECT_LT(alpha(first), .5f) << "quickly, for the next page is there";
     loop.Run(.1);
     EXPECT_EQ(alpha(first) + alpha(second), 0);
+
+    // Who knows the way leaves while the page still comes: it turns around where it is.
+    const auto readable = Arrive(sequence, true);
+    loop.Run(.25);
+    EXPECT_FALSE(readable.IsDone());
+    loop.Run(.05);
+    EXPECT_TRUE(readable.IsDone());
+    const float reached = alpha(second);
+    EXPECT_LT(reached, 1);
+    Leave(sequence, true).Forget();
+    EXPECT_EQ(alpha(second), reached);
+    loop.Run(.03);
+    EXPECT_LT(alpha(second), reached);
+    loop.Run(.2);
+    EXPECT_EQ(alpha(first) + alpha(second), 0);
 }
 
 TEST_F(Animation, AnInactiveSequenceWarnsAndEnds) {
