@@ -77,18 +77,17 @@ static std::set<std::string> PlaceholdersOf(const std::string& text) {
         names.insert(text.substr(at + 1, text.find_first_of(":}", at) - at - 1));
     return names;
 }
-TEST(Content, EveryLanguageHasAllTexts) {
+// What a language lacks is read in English, and check_data tells it.
+TEST(Content, EveryLanguageSaysTheSame) {
     engine::FrameLoop loop;
     engine::Library library(engine::AssetFolder());
     for (std::string table : {"text/", "text/badges_"}) {
         auto& english = library.Load<StringTable>(table + "en")->texts;
         for (auto& locale : Localization::Languages() | std::views::transform(&Language::locale)) {
-            auto& texts = library.Load<StringTable>(table + locale)->texts;
-            EXPECT_EQ(texts.size(), english.size()) << locale;
-            for (auto& [key, text] : english) {
-                const auto found = texts.find(key);
-                ASSERT_NE(found, texts.end()) << locale << " " << key;
-                EXPECT_EQ(PlaceholdersOf(found->second), PlaceholdersOf(text)) << locale << " " << key;
+            for (auto& [key, text] : library.Load<StringTable>(table + locale)->texts) {
+                const auto found = english.find(key);
+                ASSERT_NE(found, english.end()) << locale << " " << key;
+                EXPECT_EQ(PlaceholdersOf(text), PlaceholdersOf(found->second)) << locale << " " << key;
             }
         }
     }

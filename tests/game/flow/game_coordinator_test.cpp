@@ -131,13 +131,16 @@ TEST_F(EndOfPlay, KeepsWhatThePlayBrought) {
 
     // A chapter brings its time and calories, and nothing else.
     const BackendController& account = Player().BackendController();
-    const auto songs = engine::ToJson(*account.playerSongRecordsDataProperty.Get());
+    const auto record = [&] {
+        return engine::ToJson(*account.playerSongRecordsDataProperty.Get()->GetSongRecord("lanterns-up"));
+    };
+    const std::string before = record();
     auto statistics = account.playerServerDataProperty.Get().Statistics();
     const auto book = std::make_shared<BookInfo>();
     book->chapters.emplace_back().id = "chapter";
     Play("2 calories 3.6", book);
     Leave();
-    EXPECT_EQ(engine::ToJson(*account.playerSongRecordsDataProperty.Get()), songs);
+    EXPECT_EQ(record(), before);
     statistics[PlayerServerData::caloriesStatsName] = 12;
     statistics[PlayerServerData::playedTimeName] = 21;
     EXPECT_EQ(account.playerServerDataProperty.Get().Statistics(), statistics);

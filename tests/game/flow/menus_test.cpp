@@ -103,7 +103,8 @@ TEST_F(Menus, KeysLeadToASongAndItIsThereAgainAfterwards) {
 
     Press(Key::Enter);  // the cover closes, then the play would open
     ASSERT_TRUE(Chosen().musicInfo);
-    EXPECT_EQ(Chosen().musicInfo->id, "paper-boats");
+    const std::string second = GameConfigsManager::Instance()->musicMenuData.releasedMusicCollection.at(1);
+    EXPECT_EQ(Chosen().musicInfo->id, second);
     EXPECT_EQ(Chosen().GetBeatmapInfo(0)->id, "slash-hard");
     EXPECT_EQ(SceneTransitionDataPasser::Instance()->lastType, SceneTransitionType::MainToGame);
 
@@ -113,7 +114,7 @@ TEST_F(Menus, KeysLeadToASongAndItIsThereAgainAfterwards) {
     OpenMenus();
     EXPECT_EQ(Tops(), "music_selection") << "home lies below it";
     EXPECT_EQ(Find<MusicSelectionView>("music_selection").musicListController->ConfirmedMusicWrapper().Identifier(),
-              "paper-boats");
+              second);
     Type({Key::Escape, Key::Enter});
     EXPECT_EQ(Tops(), "home music_selection");
 }
