@@ -240,6 +240,7 @@ void JudgeSyncopes(const Song& song, const Dance& dance, const std::string& name
 void JudgeChart(const Song& song, const Dance& dance, const Onsets& onsets, Verdict& verdict) {
     const std::string name = ChartName(song, dance);
     for (auto& complaint : dance.complaints) verdict.complaints.push_back(name + " " + complaint);
+    if (!dance.complaints.empty()) verdict.canBeDanced = false;
     std::vector<double> times;
     std::vector<std::string> places;
     for (auto& move : dance.moves)

@@ -4,10 +4,12 @@
 //   songs render [SONG...]     the sound of these songs, or of all, changed or not
 //   songs charts [SONG...]     only their charts
 //   songs sounds               the sounds of menus and notes
-//   songs check [SONG...]      measures what was made and names every place that is not right; with names, all figures
+//   songs check [SONG...]      measures them and names every place that is not as in our songs; with names, all figures.
+//                              Fails only where a dance can't be danced: taste is free
 //   songs compare              rhythm and form of all songs beside each other, and when their hooks are first heard
 #include <malloc.h>
 
+#include <array>
 #include <chrono>
 #include <cmath>
 #include <cstdint>
@@ -114,12 +116,28 @@ void MakeSound(const Song& song, const fs::path& folder) {
     std::printf("%.0f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
+// Charts are signed by one of the house, whose name the game has in each language, or by anybody else.
+std::string Signature(const std::string& name) {
+    const bool isOfTheHouse = ReadText("assets/config/beatmappers.data").find(" " + name + ": {") != std::string::npos;
+    std::ostringstream text;
+    isOfTheHouse ? text << "beatmapper: " << name : text << "overrideBeatmapper: " << std::quoted(name);
+    return text.str();
+}
+
+void CheckCover(const fs::path& cover) {
+    std::array<unsigned char, 24> head{};  // of a PNG; its width and its height are the last eight bytes
+    std::ifstream(cover, std::ios::binary).read(reinterpret_cast<char*>(head.data()), head.size());
+    if (head[1] != 'P') throw std::runtime_error(cover.string() + ": there is no such picture");
+    if (!std::equal(&head[16], &head[20], &head[20])) throw std::runtime_error(cover.string() + ": it isn't square");
+}
+
 // What the game knows about a song. Tutorials and jokes have more to say, and an info.data beside their score.
 std::string Info(const Song& song) {
     for (auto& [word, isThere] : {std::pair{"title", !song.title.empty()},
                                   {"artist", !song.artist.empty()},
                                   {"charts", song.chartLevels[0][0] > 0}})
         if (!isThere) throw std::runtime_error(song.id + "/score.txt: it lacks a line '" + word + "'");
+    CheckCover(songFolder / song.id / "cover.png");
     const std::string folder = "songs/" + song.id + "/";
     std::ostringstream info;
     info << "// Made from assets/" << folder << "score.txt.\nMusicInfo {\n    id: " << song.id
@@ -136,7 +154,7 @@ std::string Info(const Song& song) {
         info << "        { BeatmapInfo { id: " << name << "  gameModeType: " << modes[mode]
              << "  beatmapDifficulty: " << levels[level]
              << "  beatmapDifficultyLevel: " << song.chartLevels[mode][level] << "  " << worlds[mode] << "Scene"
-             << song.world << "  beatmapper: " << song.beatmapper << "  baseBeatmap: " << folder << name
+             << song.world << "  " << Signature(song.beatmapper) << "  baseBeatmap: " << folder << name
              << "  visualBeatmap: " << folder << "scenes } }\n";
     }
     info << "    ]\n}\n";
@@ -233,6 +251,7 @@ int Check(const std::vector<fs::path>& paths, bool all) {
             return std::pair{song, verdict};
         }));
     size_t complaints = 0;
+    bool canBeDanced = true;
     std::vector<Song> songs;
     for (size_t i = 0; i < jobs.size(); ++i) {
         const auto [song, verdict] = jobs[i].get();
@@ -241,6 +260,7 @@ int Check(const std::vector<fs::path>& paths, bool all) {
             if (!all) std::printf("  %s\n", figure.c_str());
         for (auto& complaint : verdict.complaints) std::printf("%s: %s\n", paths[i].c_str(), complaint.c_str());
         complaints += verdict.complaints.size();
+        canBeDanced &= verdict.canBeDanced;
         songs.push_back(song);
     }
     if (all) {
@@ -250,7 +270,7 @@ int Check(const std::vector<fs::path>& paths, bool all) {
         complaints += others.size();
     }
     std::printf("%zu songs, %zu complaints\n", songs.size(), complaints);
-    return complaints ? 1 : 0;
+    return canBeDanced ? 0 : 1;
 }
 
 }  // namespace
@@ -274,6 +294,7 @@ int main(int argc, char** argv) try {
     } else if (command == "sounds") {
         MakeSounds(true);
     } else if (command == "check") {
+        MakeSongs(Scores(names), true, false);
         return Check(Scores(names), names.empty());
     } else if (command == "compare") {
         for (auto& figure : Compare(Scores()).figures) std::puts(figure.c_str());

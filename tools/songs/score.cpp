@@ -177,6 +177,10 @@ int Digit(char c) {
 
 class Reader {
 public:
+    explicit Reader(const std::filesystem::path& worlds) {
+        std::ifstream file(worlds);
+        worlds_.assign(std::istreambuf_iterator(file), {});
+    }
     void Read(const std::filesystem::path& path);
     Song song;
 
@@ -211,6 +215,8 @@ private:
     std::map<std::string, Draft> drafts_;
     std::map<std::string, std::vector<int>> lastVoicing_;
     Draft draft_;
+    std::set<std::string> ownDance_;  // rows that the section has written itself: "slash", "easy"
+    std::string worlds_;              // the file that lists them, if there is one
     std::string file_;
     int line_ = 0, group_ = 0;
     double chance_ = 1;
@@ -409,10 +415,11 @@ void Reader::FinishSection() {
     draft_ = {};
 }
 
-// section NAME BARS [scene N] [explosion] [loop] [level DB] [like SECTION]
+// section NAME BARS [scene N] [explosion] [loop] [level DB] [like SECTION] [danced SECTION]
 void Reader::ReadSection(const std::vector<std::string>& words) {
     if (words.size() < 3) Fail("section NAME BARS");
     FinishSection();
+    ownDance_.clear();
     Section section;
     section.name = words[1];
     section.bars = static_cast<int>(NumberOf(words[2]));
@@ -429,24 +436,34 @@ void Reader::ReadSection(const std::vector<std::string>& words) {
             section.loop = true;
         else if (words[i] == "level")
             section.level = NumberOf(value());
-        else if (words[i] == "like") {
-            auto like = drafts_.find(value());
-            if (like == drafts_.end()) Fail("no earlier section is named '" + words[i] + "'");
-            draft_ = like->second;
+        else if (words[i] == "like" || words[i] == "danced") {
+            const bool isDance = words[i] == "danced";
+            const auto& like = value();
+            if (!drafts_.contains(like)) Fail("no earlier section is named '" + like + "'");
+            if (isDance)
+                section.dance = std::ranges::find(song.sections, like, &Section::name)->dance;
+            else
+                draft_ = drafts_.at(like);
         } else
             Fail("a section knows no '" + words[i] + "'");
     }
     song.sections.push_back(std::move(section));
 }
 
-// charts tutorial, or charts NAME LEVEL LEVEL LEVEL [LEVEL LEVEL LEVEL]: the second three are of the hand-target mode
+// charts tutorial, or charts NAME LEVEL LEVEL LEVEL [LEVEL LEVEL LEVEL]: the second three are of the hand-target mode.
+// A name may have several words.
 void Reader::ReadCharts(const std::vector<std::string>& words) {
     song.tutorial = words[1] == "tutorial";
     if (song.tutorial) return;
-    if (words.size() != 5 && words.size() != 8) Fail("charts NAME EASY NORMAL HARD [EASY NORMAL HARD]");
+    const auto isName = [](const std::string& word) { return word.find_first_not_of("0123456789") != word.npos; };
+    const auto levels = std::find_if_not(words.begin() + 1, words.end(), isName);
+    const auto count = static_cast<size_t>(words.end() - levels);
+    if (levels == words.begin() + 1 || (count != 3 && count != 6))
+        Fail("charts NAME EASY NORMAL HARD [EASY NORMAL HARD]");
     song.beatmapper = words[1];
+    for (auto word = words.begin() + 2; word != levels; ++word) song.beatmapper += " " + *word;
     for (size_t i = 0; i < 6; ++i)
-        song.chartLevels[i / 3][i % 3] = static_cast<int>(NumberOf(words[2 + (words.size() == 8 ? i : i % 3)]));
+        song.chartLevels[i / 3][i % 3] = static_cast<int>(NumberOf(levels[static_cast<int>(i % count)]));
 }
 
 // Lines before the first section.
@@ -492,9 +509,11 @@ void Reader::ReadSong(const std::vector<std::string>& words, const std::string& 
         song.music = rest;
     else if (word == "charts")
         ReadCharts(words);
-    else if (word == "world")
+    else if (word == "world") {
         song.world = static_cast<int>(NumberOf(words[1]));
-    else if (word == "eq" || word == "hall")
+        if (!worlds_.empty() && worlds_.find("SlashScene" + words[1] + ":") == worlds_.npos)
+            Fail("gameplay/worlds has no world " + words[1]);
+    } else if (word == "eq" || word == "hall")
         song.mix.Set(word, rest);
     else
         Fail("a score knows no '" + word + "'");
@@ -517,6 +536,9 @@ void Reader::ReadLine(const std::string& line) {
             draft_.chords.push_back(comma == std::string::npos ? draft_.chords.back()
                                                                : ReadChord(words[i].substr(comma + 1)));
         }
+        const auto bars = static_cast<size_t>(song.sections.back().bars);
+        if (draft_.chords.size() > 2 * bars)
+            Fail(std::to_string(draft_.chords.size() / 2) + " chords in " + std::to_string(bars) + " bars");
     } else if (word == "lowpass" || word == "volume") {  // NAME FROM [TO], over the whole section
         if (words.size() < 3) Fail(word + " TRACK FROM [TO]");
         auto& ramps = word == "volume" ? draft_.volume : draft_.lowpass;
@@ -527,6 +549,8 @@ void Reader::ReadLine(const std::string& line) {
         auto bars = Bars(Unfold(rest.substr(words[1].size())));
         const bool isShown = words[1].ends_with('*');
         const std::string kind = words[1].substr(0, words[1].size() - isShown);
+        if (ownDance_.insert(word).second)  // takes the place of another section's
+            std::erase_if(song.sections.back().dance, [&](auto& row) { return row.mode == word; });
         song.sections.back().dance.push_back({Place(), word, kind, isShown, std::move(bars)});
     } else {
         TrackNamed(word);
@@ -554,7 +578,7 @@ void Reader::Read(const std::filesystem::path& path) {
 }  // namespace
 
 Song ReadSong(const std::filesystem::path& score, const std::filesystem::path& band) {
-    Reader reader;
+    Reader reader(band.parent_path() / "../gameplay/worlds.data");
     reader.Read(band);
     reader.Read(score);
     reader.song.id = score.parent_path().filename();
