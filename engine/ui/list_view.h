@@ -21,7 +21,10 @@ public:
     virtual void UpdatePosition(float) {}         // of its middle: 0 at the begin of the window, 1 at the end
 
     int Index() const { return index_; }
-    Context& GetContext() const { return *context_; }
+    Context& GetContext() const {
+        static Context nobodys;  // of a cell that is opened on its own
+        return context_ ? *context_ : nobodys;
+    }
 
 private:
     friend class ListView<Item, Context>;

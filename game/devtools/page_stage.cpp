@@ -22,6 +22,7 @@
 #include "game/menus/settings/gameplay_settings_calibration_view.h"
 #include "game/menus/settings/settings_camera_input_view.h"
 #include "game/menus/shop/shop_landing_view.h"
+#include "game/menus/shop/shop_purchase_dialogs.h"
 #include "game/menus/shop/shop_song_pack_detail_view.h"
 #include "game/menus/skins/settings_character_view.h"
 #include "game/menus/songs/music_customization_view.h"
@@ -107,6 +108,11 @@ static constexpr bool (*pages[])(View&, PageStage&) = {
     Tell<ShopLandingView, [](auto& page, auto& stage) { page.Initialize(stage.shopSections, {}, {}); }>,
     Tell<ShopSongPackDetailDialogView,
          [](auto& page, auto&) { page.Initialize(Content().Load<ShopItem>("shop/evening_pack"), {}).Forget(); }>,
+    Tell<SingleSongPurchaseDialogView,
+         [](auto& page, auto&) {
+             const auto pack = Content().Load<SongPackShopItem>("shop/evening_pack");
+             page.Initialize(pack->GetMusicInfos().front(), {{pack, 0}}).Forget();
+         }>,
     Tell<ExpPathView, [](auto& page, auto&) { page.Initialize({}); }>,
     Tell<ExperienceCelebrationView,
          [](auto& page, auto& stage) {
@@ -167,7 +173,8 @@ void OpenScene(Library& library, World& world, const std::string& name) {
     static const std::map<std::string, std::string> wholes{{"menus/root", "menus/menu"},
                                                            {"gameplay/hud", "gameplay/play"},
                                                            {"setup/pages", "gameplay/play"},
-                                                           {"setup/preview", "gameplay/play"}};
+                                                           {"setup/preview", "gameplay/play"},
+                                                           {"ui/dropdown_list", "samples/controls"}};
     if (const auto whole = wholes.find(name); whole != wholes.end()) return OpenScene(library, world, whole->second);
     Instantiate(*library.Load<Node>("singletons/spawner"), world.Root());
     BecomeExperiencedPlayer();

@@ -74,6 +74,7 @@ void ContactDialogView::OnEnable() {
     emailText->text = address;
     emailButton->GetNode().SetActive(!address.empty());
     discordButton->GetNode().SetActive(!contactInfoConfig->discord.empty());
+    emailButton->GetNode().Parent()->SetActive(!address.empty() || !contactInfoConfig->discord.empty());
     AnalyticsManagerSettings::TrackContactEnter();
 }
 std::string ContactDialogView::MailAddress() const {

@@ -58,9 +58,9 @@ public:
     Ref<GameplaySettingsDynamicChoicesRow> choices;
     Ref<GameplaySettingsImageRow> pictures;
     Ref<LoadingView> download;
-    Ref<Halix::KeyboardNavigation::KeyboardNavigationController> keys;
+    Ref<Node> page;
     void Fields(FieldList& f) override {
-        FIELDS(f, question, ask, answer, language, choices, pictures, download, keys);
+        FIELDS(f, question, ask, answer, language, choices, pictures, download, page);
     }
 
     void OnStart() override {
@@ -81,9 +81,10 @@ public:
 private:
     Task<> Ask() {
         const Ref popup = Instantiate(*question, GetNode());
-        keys->SetEnabled(false);
+        auto& keys = *page->Get<Halix::KeyboardNavigation::KeyboardNavigationController>();
+        keys.SetEnabled(false);
         const bool isSure = co_await popup->Present("Yes", "No", "Are you sure?");
-        keys->SetEnabled(true);
+        keys.SetEnabled(true);
         answer->text = isSure ? "Sure" : "Not sure";
     }
     Task<> Repeat(Ref<FeedbackSequence> curve) {

@@ -108,7 +108,7 @@ engine::Task<> DebugSettingsPanel::CloseSelf(bool saveSettings) {
     return closeCallback_();
 }
 void DebugSettingsPanel::HandleSaveButton() {
-    if (!isClosing_) CloseSelf(true).Forget();
+    if (!isClosing_ && closeCallback_) CloseSelf(true).Forget();  // one that is opened on its own stays
 }
 
 // ---- the filter

@@ -47,8 +47,9 @@ void DewarpModuleSyspropSceneController::OnStart() {
 // ---- the camera
 
 void DewarpModuleSyspropSceneController::CreateCamera(int width, int height) {
-    halixCamera_ = DeviceQuery::CreateHalixCamera(true, width, height, fps);
     frameCount_ = 0;
+    if (DeviceQuery::CameraDeviceCount() > 0)  // else the page says what to do
+        halixCamera_ = DeviceQuery::CreateHalixCamera(true, width, height, fps);
     if (halixCamera_) halixCamera_->Open([this](const cv::Mat&) { ++frameCount_; });
 }
 

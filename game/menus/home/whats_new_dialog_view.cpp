@@ -27,7 +27,7 @@ void WhatsNewCatalogItemView::Fields(engine::FieldList& f) {
 }
 void WhatsNewCatalogItemView::OnCreate() {
     button->clicked.Add(*this, [this] {
-        if (selectedIndexProperty_->Get() == index_) return;
+        if (!selectedIndexProperty_ || selectedIndexProperty_->Get() == index_) return;
         VibrationManager::OnButtonClick();
         SfxManager::Instance()->PlayGeneralClickWeak();
         selectedIndexProperty_->Set(index_);

@@ -38,7 +38,7 @@ void Dropdown::SetValue(int index) {
 void Dropdown::Open() {
     engine::Canvas* canvas = nullptr;
     for (engine::Node* node = &GetNode(); node && !canvas; node = node->Parent()) canvas = node->Get<engine::Canvas>();
-    if (!canvas || list_) return;
+    if (!canvas || list_ || options.empty()) return;
     list_ = Instantiate(*listTemplate, canvas->RootCanvas().GetNode());
     list_->Show(GetNode(), options, value, [this](int index) {
         SetValue(index);

@@ -1,6 +1,9 @@
 // Every page, as it opens on its own.
 #include "game/devtools/page_stage.h"
 
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/input/input.h"
 #include "engine/program/content.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
@@ -11,6 +14,69 @@
 #include "tests/game/ui/designed_page.h"
 
 using namespace Durazi;
+
+namespace {
+
+// Presses keys and clicks by chance, as somebody does who tries out what a scene can do.
+void TryOut(engine::FrameLoop& frames, int steps) {
+    using engine::Key;
+    constexpr Key keys[] = {Key::Up, Key::Down, Key::Left, Key::Right, Key::Enter, Key::Enter, Key::Escape, Key::Space};
+    engine::Random chance(1);
+    for (int i = 0; i < steps; ++i) {
+        const bool isClick = chance.Unit() < .3;
+        const Key key = isClick ? Key::PointerLeft : keys[chance.Between(0, int(std::size(keys)))];
+        // Small things stand in the middle.
+        const engine::vec2 place(chance.Unit() - .5, chance.Unit() - .5), reach(i % 2 ? 1 : .1f);
+        if (isClick) engine::Inputs().MovePointer(engine::ScreenSize() * (place * reach + .5f));
+        engine::Inputs().Press(key);
+        frames.Run(.1);
+        engine::Inputs().Release(key);
+        frames.Run(.1);
+    }
+}
+
+// In several parts, so that all cores have something to do.
+struct ScenesOnTheirOwn : testing::TestWithParam<int> {
+    static constexpr int parts = 8;
+};
+
+}  // namespace
+
+TEST_P(ScenesOnTheirOwn, CanBeUsed) {
+    const engine::vec2 before = engine::ScreenSize();
+    engine::Library library(engine::AssetFolder());
+    engine::AddContent(library);
+    int number = 0;
+    for (auto& name : library.SceneNames()) {
+        if (number++ % parts != GetParam()) continue;
+        engine::LogCapture log;
+        engine::FrameLoop frames;
+        engine::World world(frames);
+        engine::SetScreenSize({1280, 720});
+        OpenScene(library, world, name);
+        for (int i = 0; i < 20; ++i) frames.Run(.1);
+        TryOut(frames, 30);
+        for (auto& line : log.Lines()) EXPECT_NE(line.level, engine::LogLevel::Error) << name << ": " << line.text;
+        SingletonSpawner::KillAllSingletons();
+    }
+    for (auto& problem : library.problems)
+        ADD_FAILURE() << problem.file << ":" << problem.line << ": " << problem.message;
+    engine::SetScreenSize(before);
+}
+INSTANTIATE_TEST_SUITE_P(Parts, ScenesOnTheirOwn, testing::Range(0, ScenesOnTheirOwn::parts));
+
+TEST(PagesOnTheirOwn, KeepWhatToolsAreTold) {
+    engine::Library library(engine::AssetFolder());
+    engine::AddContent(library);
+    for (auto& [scene, keeps] : {std::pair("previewer", true),
+                                 {"tools/dewarp", true},
+                                 {"bodypose/mirror", true},
+                                 {"samples/driving", true},  // a variant of the mirror, and one that holds it
+                                 {"samples/motion", true},
+                                 {"samples/shop", false},
+                                 {"menus/home/home", false}})
+        EXPECT_EQ(RunsOnOwnData(library, scene), keeps) << scene;
+}
 
 // Snapped to half of a screen or on an old projector, a window shows whatever can have the focus. Lists are larger than
 // their window, which has to lie inside.
