@@ -4,7 +4,8 @@
 //   songs render [SONG...]     the sound of these songs, or of all, changed or not
 //   songs charts [SONG...]     only their charts
 //   songs sounds               the sounds of menus and notes
-//   songs check [SONG...]      measures them and names every place that is not as in our songs; with names, all figures.
+//   songs check [SONG...]      measures them and names every place that is not as in our songs; with names, all
+//   figures.
 //                              Fails only where a dance can't be danced: taste is free
 //   songs compare              rhythm and form of all songs beside each other, and when their hooks are first heard
 #include <malloc.h>
