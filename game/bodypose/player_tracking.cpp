@@ -81,10 +81,11 @@ bool IsOutgoing(const BodyPose& from, const BodyPose& to, const PlayerInfo& expe
 
 // Where positions are compared, and how expected places look there.
 struct PlayerTracker::Space {
+    const ProcessFrame::TransformInfo& info;
     cv::Size2d frameSize;
     bool flipX = false, flipY = false;
 
-    Space(const ProcessFrame::TransformInfo& info, FrameSpace space) {
+    Space(const ProcessFrame::TransformInfo& info, FrameSpace space) : info(info) {
         if (space == FrameSpace::Display) {
             frameSize = info.displayFrameSize;
         } else {
@@ -121,7 +122,7 @@ bool PlayerTracker::WasSomebodyElseThere(const PlayerPoseFlow& flow, const BodyP
     };
     for (auto& [index, other] : playerPoseFlowByPlayerIndex_) {
         auto& history = other.poseFlow.ItemsFromNewToOld();
-        if (&other != &flow && !history.empty() && wasThere(history.front().item.pose, history.front().frameTime))
+        if (&other != &flow && !history.empty() && wasThere(history.front().item.shown, history.front().frameTime))
             return true;
     }
     return std::ranges::any_of(bystanders_, [&](auto& known) { return wasThere(known.item, known.frameTime); });
@@ -132,14 +133,14 @@ void PlayerTracker::RememberBystanders(const std::map<int, Candidate>& people, c
     std::erase_if(bystanders_, [&](auto& known) {
         const bool isForgotten = frameTime - known.frameTime > config.maxAllowedTimeGapForSuddenMove;
         return isForgotten || std::ranges::any_of(people, [&](auto& person) {
-                   const BodyPose& pose = person.second.pose;  // the same one, a picture later
+                   const BodyPose& pose = person.second.shown;  // the same one, a picture later
                    return InchesBetween(known.item, pose, pose.PixelsPerInch()) <
                           config.suddenMoveDistanceThresholdInInches;
                });
     });
     for (auto& [index, person] : people)
         if (std::ranges::none_of(personByPlayer, [&](auto& match) { return match.second == index; }))
-            bystanders_.push_back({person.pose, frameTime});
+            bystanders_.push_back({person.shown, frameTime});
 }
 
 MatchResult PlayerTracker::MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow, const Candidate& candidate,
@@ -153,11 +154,13 @@ MatchResult PlayerTracker::MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow,
     auto& history = flow.poseFlow.ItemsFromNewToOld();
     if (history.empty() || !config.enableConsistency) return {true, score};
 
-    const BodyPose& last = history.front().item.pose;
+    const BodyPose& lastShown = history.front().item.shown;
+    BodyPose last = lastShown;
+    BodyPoseUtils::TransformFrameSpace(last, candidate.pose.frameSpace, space.info);
     double scaleSum = 0;
-    for (auto& [item, time] : history) scaleSum += item.pose.PixelsPerInch();
+    for (auto& [item, time] : history) scaleSum += item.shown.PixelsPerInch();
     auto isSudden = [&] {
-        return IsInvalidSuddenMove(last, candidate.pose, std::abs(history.front().frameTime - frameTime),
+        return IsInvalidSuddenMove(lastShown, candidate.shown, std::abs(history.front().frameTime - frameTime),
                                    scaleSum / double(history.size()), config);
     };
     switch (config.suddenMovementRejectionStrategy) {
@@ -169,7 +172,7 @@ MatchResult PlayerTracker::MatchPoseToPlayerPoseFlow(const PlayerPoseFlow& flow,
             break;
         case PlayerSuddenMovementRejectionStrategy::RejectOthers:
             if (!isSudden()) break;
-            if (WasSomebodyElseThere(flow, candidate.pose, frameTime, config)) return {false, 0};
+            if (WasSomebodyElseThere(flow, candidate.shown, frameTime, config)) return {false, 0};
             score -= 10;  // less than anybody who stands where the player was
             break;
         case PlayerSuddenMovementRejectionStrategy::NoRejection:
@@ -194,7 +197,7 @@ PlayerPoses PlayerTracker::TrackPosesAndUpdateFlows(double frameTime, const std:
     for (size_t i = 0; i < poses.size(); ++i) {
         if (poses[i].PixelsPerInch() < goodPosePixelPerInchToFrameHeightMinRatio * info.displayFrameSize.height)
             continue;
-        Candidate& candidate = candidates[int(i)] = {poses[i], features[i]};
+        Candidate& candidate = candidates[int(i)] = {poses[i], poses[i], features[i]};
         BodyPoseUtils::TransformFrameSpace(candidate.pose, trackingSpace, info);
     }
 

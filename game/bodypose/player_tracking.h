@@ -55,7 +55,8 @@ public:
 
 private:
     struct Candidate {
-        BodyPose pose;  // in tracking space
+        BodyPose pose;   // in tracking space, which changes when the detectors look closer
+        BodyPose shown;  // in the displayed picture
         BodyPoseVisualFeature feature;
     };
     struct PlayerPoseFlow {
