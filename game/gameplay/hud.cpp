@@ -111,7 +111,9 @@ void GamePlayUIController::Initialize(const GameplayConfig& gameplayConfig, cons
     shouldShowTimeProgress_ = settings.preference.shouldShowTimeProgress;
     timeProgressBar->Parent()->SetActive(shouldShowTimeProgress_);  // with its frame
     numOfPlayers_ = gameplayConfig.numOfPlayers;
-    hasPlacesAtTheTop_ = numOfPlayers_ == 1 && gameplayConfig.GameModeType() == GameModeType::Catch;
+    // The rings of the two highest places reach up to the bar, which then fits between them.
+    const bool isBetweenPlaces = numOfPlayers_ == 1 && gameplayConfig.GameModeType() == GameModeType::Catch;
+    timeProgressBar->Parent()->size.x = isBetweenPlaces ? 116 : 300;
     for (auto& ui : UIControllers()) ui->SetCombo(0);
 }
 
@@ -160,12 +162,7 @@ void GamePlayUIController::ShowGoals() {
 }
 
 void GamePlayUIController::OnUpdate() {
-    if (!shouldShowTimeProgress_) return;
-    timeProgressBar->anchorMax.x = gameTimeController->CurrentProgress();
-    // On wide screens the two highest places reach up to the bar, which then fits between them.
-    const engine::vec2 screen = engine::ScreenSize();
-    const bool isBetweenPlaces = hasPlacesAtTheTop_ && screen.x > 1.9f * screen.y;
-    timeProgressBar->Parent()->size.x = isBetweenPlaces ? 116 : 300;
+    if (shouldShowTimeProgress_) timeProgressBar->anchorMax.x = gameTimeController->CurrentProgress();
 }
 
 }  // namespace Durazi

@@ -96,7 +96,7 @@ private:
     void ShowGoals();
 
     int numOfPlayers_ = 1;
-    bool hasComboText_ = true, shouldShowTimeProgress_ = true, hasPlacesAtTheTop_ = false;
+    bool hasComboText_ = true, shouldShowTimeProgress_ = true;
     std::vector<engine::Ref<LifeController>> lifeControllers_;
 };
 
