@@ -765,6 +765,29 @@ TEST_F(Plays, ColourTheWorldOfTheirChartOnly) {
     }
 }
 
+// Players choose the size for the places alone. Chapters change it everywhere.
+TEST_F(Plays, ShowNotesInTheirSize) {
+    BookInfo::ChapterInfo chapter;
+    chapter.modifiers.push_back(std::make_unique<ModConfig>());
+    chapter.modifiers[0]->modType = ModType::LargerCatchNoteSize;
+    chapter.modifiers[0]->spriteFloatConfig.floatValue = 1.5f;
+    for (auto [mode, isChapter, size] : {std::tuple(GameModeType::Catch, false, 2.f),
+                                         {GameModeType::Slash, false, 1.f},
+                                         {GameModeType::Slash, true, 1.5f}}) {
+        const bool isCatch = mode == GameModeType::Catch;
+        const auto song = ShortSong({Note(isCatch ? NoteItemType::SingleCatch : NoteItemType::Arrow, 1, 2)});
+        song->beatmapInfos[0]->gameModeType = mode;
+        auto config = ConfigOf(song, *song->beatmapInfos[0]);
+        if (isChapter) config.chapterInfo = &chapter;
+        Play play(config);
+        PlayerDataManager::Instance()->PlayerPreference().catchNoteSize = 2;
+        play.RunFor(1.5);
+        const auto notes = play.world.Root().GetInTree<LaneNoteCore>();
+        ASSERT_EQ(notes.size(), 1u);
+        EXPECT_EQ(notes[0]->renderingRoot->scale.x, size) << engine::EnumName(mode) << isChapter;
+    }
+}
+
 // In the hand-target mode the detectors of strokes are made after the player's engine.
 TEST_F(Plays, ChaptersWantLongerStrokesOfLongerArms) {
     BookInfo::ChapterInfo chapter;
