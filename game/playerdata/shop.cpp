@@ -97,6 +97,16 @@ void ShopSection::Fields(engine::FieldList& f) {
     FIELDS(f, sectionType, sectionLayout, title, items);
 }
 
+std::vector<engine::Asset<ShopItem>> ShopSection::GetValidItems() const {
+    std::vector<engine::Asset<ShopItem>> valid;
+    std::ranges::copy_if(items, std::back_inserter(valid), [](auto& item) {
+        return std::ranges::all_of(item->SongIds(), [](auto& id) {
+            engine::Asset<MusicInfo> song;
+            return Songs().TryResolveMusicInfo(id, song);
+        });
+    });
+    return valid;
+}
 void ShopSection::Loaded() {
     std::erase(items, nullptr);  // one with a mistake was reported
 }

@@ -38,6 +38,7 @@ public:
     virtual Availability ItemAvailability() const { return Availability::Available; }
     virtual TemplateType templateType() const = 0;
     virtual std::vector<std::string> PricedIds() const { return {}; }  // each must have a price
+    virtual std::vector<std::string> SongIds() const { return {}; }
     void Fields(engine::FieldList&) override;
     void Loaded() override;
 };
@@ -72,6 +73,7 @@ public:
     Availability ItemAvailability() const override;
     TemplateType templateType() const override { return TemplateType::Singles; }
     std::vector<std::string> PricedIds() const override { return {ShopUtils::singlesItemPrefix + "-" + musicId}; }
+    std::vector<std::string> SongIds() const override { return {musicId}; }
     void Fields(engine::FieldList&) override;
 };
 
@@ -83,6 +85,7 @@ public:
     Availability ItemAvailability() const override;
     TemplateType templateType() const override { return TemplateType::SongPack; }
     std::vector<std::string> PricedIds() const override;
+    std::vector<std::string> SongIds() const override { return musicInfoIds; }
     void Fields(engine::FieldList&) override;
 };
 
@@ -95,7 +98,7 @@ public:
     SectionLayout sectionLayout = SectionLayout::FullBanner;
     TextKey title;
     std::vector<engine::Asset<ShopItem>> items;
-    std::vector<engine::Asset<ShopItem>> GetValidItems() const { return items; }
+    std::vector<engine::Asset<ShopItem>> GetValidItems() const;  // whose songs can be read
     void Fields(engine::FieldList&) override;
     void Loaded() override;
 };

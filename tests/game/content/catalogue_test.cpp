@@ -139,6 +139,13 @@ TEST_F(Catalogue, MistakesInOneSongLeaveTheOthers) {
     basic.musicMenuData.releasedMusicCollection.push_back("broken");
     EXPECT_THROW(basic.Loaded(), std::runtime_error);
     EXPECT_EQ(basic.musicMenuData.ResolveMusicInfo("good")->id, "good");
+
+    const auto folder = engine::DataFolder() / "content";
+    std::filesystem::create_directories(folder / "songs/broken");
+    engine::WriteFileSafely(folder / "songs/broken/info.data", "MusicInfo {");
+    const engine::Library content(folder);
+    EXPECT_ANY_THROW(basic.Loaded()) << "there is no tutorial";
+    EXPECT_EQ(basic.musicMenuData.releasedMusicCollection, std::vector<std::string>{"good"});
 }
 
 TEST_F(Catalogue, BoxesCostMoreLater) {
