@@ -134,6 +134,7 @@ engine::Task<> PreviewerMainView::AskForFile() {
 
 void PreviewerMainView::BeatmapFileSelected(const std::filesystem::path& path) {
     engine::Prefs().SetText(selectedPathKey, path);
+    engine::Prefs().Save();  // at once, here and below: a chart in the making may end the program
     if (selectedPath->text == path)
         typedPath_.Set(path);  // it may have changed on the disk
     else
@@ -255,6 +256,7 @@ static std::optional<float> SecondsOf(const std::string& text) {
 void PreviewerMainView::SkipTimeChanged() {
     if (!loadedAudioClip_) return;
     engine::Prefs().SetFloat(selectedSkipTime, skipTimeSlider->value);
+    engine::Prefs().Save();
     skipTimeLabel->text = MinutesAndSeconds(skipTimeSlider->value);
     SkipTimePlayButtonClicked();
 }
@@ -280,6 +282,7 @@ void PreviewerMainView::OffsetTimeLabelChanged(const std::string& text) {
 void PreviewerMainView::SetOffsetTime(float value) {
     offsetTime_ = value;
     engine::Prefs().SetFloat(selectedOffsetTime, value);
+    engine::Prefs().Save();
     offsetTimeLabel->text = engine::Format("{0}", value);
 }
 
