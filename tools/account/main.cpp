@@ -182,7 +182,7 @@ int main(int count, char** words) {
     for (; first < count && !std::string_view(words[first]).starts_with("--"); ++first) what.push_back(words[first]);
     words[first - 1] = words[0];
     if (const std::string problem = ReadLaunchOptions(count - first + 1, words + first - 1); !problem.empty()) {
-        std::cerr << problem << "\n\n" << usage << LaunchHelp();
+        std::cerr << usage << LaunchHelp() << "\n" << problem << "\n";
         return 2;
     }
     try {
