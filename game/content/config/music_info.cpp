@@ -38,6 +38,7 @@ void GameModeInfo::Fields(engine::FieldList& f) {
     FIELDS(f, type, Optional(smallIcon), gameModeName, gameScene);
 }
 
+BeatmapInfo::BeatmapInfo() : slashSceneType(SlashSceneType::SlashScene1), catchSceneType(CatchSceneType::CatchScene1) {}
 void BeatmapInfo::Fields(engine::FieldList& f) {
     FIELDS(f, id, baseBeatmap, gameModeType, slashSceneType, catchSceneType, Optional(colorPaletteGroup),
            Optional(visualBeatmap), beatmapDifficulty, beatmapDifficultyLevel, isAvailable, globalTimeOffset,

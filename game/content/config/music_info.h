@@ -75,8 +75,8 @@ public:
     std::string id;
     engine::Lazy<ParsedBeatmap> baseBeatmap;
     GameModeType gameModeType = GameModeType::Slash;
-    SlashSceneType slashSceneType{};
-    CatchSceneType catchSceneType{};
+    SlashSceneType slashSceneType;  // the first world, unless the song names another one
+    CatchSceneType catchSceneType;
     engine::Asset<SceneColorPaletteLevelBasedGroup> colorPaletteGroup;  // none: the scene's own
     engine::Lazy<ParsedVisualBeatmap> visualBeatmap;                    // may be absent
     BeatmapDifficulty beatmapDifficulty = BeatmapDifficulty::Easy;
@@ -88,6 +88,7 @@ public:
     TutorialScriptId scriptId = TutorialScriptId::None;
     bool notIncludedInRating = false;
 
+    BeatmapInfo();
     int GetMaxCombo() const;
     void Fields(engine::FieldList&) override;
     void Loaded() override;
