@@ -58,11 +58,12 @@ struct NormalizationPosePostProcessConfig {
         NoUpdate,  // the centre stays where it is
         StaticOnDisplayFrame,
         StaticOnProcessFrame,
-        Dynamic  // follows the player
+        Dynamic,  // follows the player
+        Slowly    // only where a player drifts to in the course of a song, not each lean
     };
     XUpdateStrategy xUpdateStrategy = XUpdateStrategy::NoUpdate;
     bool shouldUpdateYOffset = true, shouldUpdateScaleFactor = true;
-    float ySmoothTime = 1, xSmoothTime = 1, scaleSmoothTime = 1;  // seconds; 0: at once
+    float ySmoothTime = 1, xSmoothTime = 1, xDriftTime = 10, scaleSmoothTime = 1;  // seconds; 0: at once
     void Fields(engine::FieldList&);
 };
 

@@ -187,6 +187,10 @@ TEST_F(PostProcessing, PlayersComeToTheMiddleAndGetTheSameSize) {
         EXPECT_NEAR(result.GetNode(BodyPose::Chest).x, 320, 2);
         EXPECT_NEAR(result.GetNode(BodyPose::Chest).y, 240 - 5 * 10, 3);
     }
+    processor.SetXUpdateStrategy(Durazi::NormalizationPosePostProcessConfig::XUpdateStrategy::Slowly);
+    for (auto& node : pose.nodes) node.x += 40;  // 8 inches aside
+    EXPECT_GT(After(processor, 1).GetNode(BodyPose::Chest).x, 390) << "a lean is seen as one";
+    EXPECT_NEAR(After(processor, 60).GetNode(BodyPose::Chest).x, 320, 5) << "who stands there is in the middle again";
     // Somebody of whom too little is seen to tell the size.
     const BodyPose whole = pose;
     for (auto& node : pose.nodes) node.isDetected = false;
@@ -215,7 +219,7 @@ TEST_F(PostProcessing, PlayersAreCentredForTheFirstSecondInWhichTheyAreSeen) {
         return normalization.config.xUpdateStrategy;
     };
     for (int i = 0; i < 10; ++i) EXPECT_EQ(strategyAfter(0.2, false), Dynamic);
-    for (int i = 0; i < 5; ++i) EXPECT_EQ(strategyAfter(0.3, true), i < 4 ? Dynamic : NoUpdate) << i;
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(strategyAfter(0.3, true), i < 4 ? Dynamic : Slowly) << i;
 }
 
 TEST_F(PostProcessing, ChaptersDistortPoses) {
