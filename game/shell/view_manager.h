@@ -169,6 +169,7 @@ private:
     int transactionCount_ = 0;
     bool lastViewChangeWasPush_ = false;
     int disableKeyboardNavigationCount_ = 0;
+    double surprisesUntil_ = 0;  // unscaled seconds; a key that comes earlier was meant for the page below
     KeyboardNavigation::ViewManagerKeyboardNavigationContext keyboardNavigationContext_{*this};
     engine::Ref<KeyResponder> activeKeyResponder_;
     engine::Ref<FlashDialogView> activeFlashDialogView_;

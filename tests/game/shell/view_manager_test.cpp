@@ -196,6 +196,49 @@ TEST_F(Pages, PassesKeysToTheViewOnTop) {
     EXPECT_TRUE(isHighlighting);
 }
 
+TEST_F(Pages, ShowsDialogsThatComeTogetherOneOverTheOther) {
+    std::vector<engine::Task<>> messages;
+    for (const char* title : {"The disk is full", "You're offline", "News"})
+        messages.push_back(manager->ShowOkDialog({.title = title}));
+    Run(2);
+    for (size_t i = messages.size(); i-- > 0;) {
+        EXPECT_FALSE(messages[i].IsDone());
+        manager->TopView().KeyResponder()->HandleEnter();
+        Run(1);
+        EXPECT_TRUE(messages[i].IsDone());
+    }
+    EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
+}
+
+// Who asks for a dialog by a key may answer at once. One that comes by itself can't be closed by a key that was already
+// on its way to the page below.
+TEST_F(Pages, LetsNoKeyCloseADialogUnread) {
+    using engine::Key;
+    const auto hit = [&](Key key) {
+        engine::Inputs().Press(key);
+        Run(0.05);
+        engine::Inputs().Release(key);
+        Run(0.05);
+    };
+    const auto surprise = manager->ShowOkDialog({.title = "The disk is full"});
+    Run(0.35);
+    hit(Key::Enter);
+    Run(0.2);
+    EXPECT_TRUE(manager->IsTopViewModal());
+    hit(Key::Enter);
+    Run(0.5);
+    EXPECT_TRUE(surprise.IsDone());
+
+    engine::Inputs().Press(Key::Enter);
+    loop.Run(0.05);
+    const auto wanted = manager->ShowOkDialog({.title = "Buy?"});
+    engine::Inputs().Release(Key::Enter);
+    Run(0.35);
+    hit(Key::Enter);
+    Run(0.3);
+    EXPECT_TRUE(wanted.IsDone());
+}
+
 TEST(MenuMusic, FadesToTheChannelThatTheNewestIndexerNames) {
     engine::FrameLoop loop;
     engine::World world(loop);
