@@ -74,7 +74,8 @@ Task<> TooltipCanvas::FadeInDim(float duration) {
     return Fade(*dimCanvasGroup, 0, 1, duration);
 }
 Task<> TooltipCanvas::FadeOutAll(float duration) {
-    return WhenAll(Fade(*dimCanvasGroup, 1, 0, duration), Fade(*tooltipCanvasGroup, 1, 0, duration));
+    return WhenAll(Fade(*dimCanvasGroup, dimCanvasGroup->alpha, 0, duration),
+                   Fade(*tooltipCanvasGroup, tooltipCanvasGroup->alpha, 0, duration));
 }
 
 // ---- what happens
@@ -114,10 +115,21 @@ Task<> TooltipManager::ShowTooltip(TooltipRequest request) {
     tooltipCanvas->RenderRequest(lastRequest_);
     AnalyticsManagerOnboarding::TrackTooltipDisplay(lastRequest_.nameForAnalytics, lastRequest_.text);
     co_await Seconds(.5);
+    if (scheduledDismiss_) co_return;
     SfxManager::Instance()->PlayTooltipShow();
-    co_await tooltipCanvas->FadeInDim(.5f);
-    co_await WhenAll(tooltipCanvas->FadeInTooltip(.5f), FadeExtraOverlay(1, .5f));
+    try {
+        co_await tooltipCanvas->FadeInDim(.5f);
+        co_await WhenAll(tooltipCanvas->FadeInTooltip(.5f), FadeExtraOverlay(1, .5f));
+    } catch (const Cancelled&) {
+        if (!scheduledDismiss_) throw;
+    }
     transition.isWhole = true;
+}
+void TooltipManager::DismissTooltip() {
+    scheduledDismiss_ = isShowingTooltip_;
+    lastRequest_.minDisplayTime = 0;
+    if (isInTransition_)
+        for (auto& group : {tooltipCanvas->dimCanvasGroup, tooltipCanvas->tooltipCanvasGroup}) KillTweens(*group);
 }
 
 Task<> TooltipManager::HideTooltipIfNeeded() {

@@ -52,7 +52,7 @@ public:
 
     engine::Task<> ShowTooltip(TooltipRequest request);  // ends when it is all there, or at once when it is refused
     engine::Task<> HideTooltipIfNeeded();                // when it has been seen long enough
-    void DismissTooltip() { scheduledDismiss_ = isShowingTooltip_; }  // as soon as it has been seen long enough
+    void DismissTooltip();                               // at once, also while it comes: the page has gone
 
 private:
     struct Transition;

@@ -92,6 +92,21 @@ TEST_F(TooltipTest, StandsBesideWhatItPointsAt) {
     }
 }
 
+// It would point at something else on the next page.
+TEST_F(TooltipTest, GoesWithThePageThatItPointsAt) {
+    for (const double seen : {.3, .8, 1.2, 1.6}) {
+        SCOPED_TRACE(seen);
+        manager->ShowTooltip(request).Forget();
+        Run(seen, .02);
+        manager->DismissTooltip();
+        const float dim = Find<CanvasGroup>("dimCanvasGroup").alpha;
+        Run(.06, .02);
+        EXPECT_LE(Find<CanvasGroup>("dimCanvasGroup").alpha, dim);
+        Run(.34, .02);
+        EXPECT_FALSE(IsUp());
+    }
+}
+
 // The layer that takes all clicks would lock the menus for good.
 TEST_F(TooltipTest, LeavesNothingBehindWhenItFails) {
     request.anchorType = TooltipAnchorType(7);
