@@ -43,7 +43,7 @@ void MusicController::Pause() {
 }
 void MusicController::Resume() {
     if (state_ != State::Paused) return;
-    audioSource->Resume();
+    audioSource->Play();
     state_ = State::Playing;
 }
 void MusicController::Stop() {
@@ -55,7 +55,9 @@ void MusicController::ResetStates() {
     hasEnded_ = false;
 }
 void MusicController::SetPlaybackTime(double time) {
-    if (time >= 0) audioSource->Seek(time);
+    if (time < 0) return;
+    audioSource->Seek(time);
+    if (std::exchange(hasEnded_, false)) state_ = State::Paused;  // its last seconds come again
 }
 std::optional<double> MusicController::SoundTimeOf(double moment) const {
     return state_ == State::Playing || hasEnded_ ? std::optional(audioSource->SoundTimeOf(moment)) : std::nullopt;

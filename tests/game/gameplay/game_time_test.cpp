@@ -92,6 +92,23 @@ TEST_F(GameTime, RewindsWhilePaused) {
     EXPECT_NEAR(time.CurrentMusicAudioDispatchPlaybackTime(), back + 0.02, 0.001);
 }
 
+TEST_F(GameTime, PlaysTheEndAgainAfterALatePause) {
+    Start(4);
+    for (int i = 0; i < 225; ++i) loop.Run(0.02);
+    ASSERT_TRUE(music.HasEnded());
+    time.Pause();
+    time.TimeTravelBack(-3);
+    loop.Run(0.02);
+    time.Resume();
+    loop.Run(0.02);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_NEAR(source.Position(), 1.5, 0.05);
+    EXPECT_NEAR(time.CurrentMusicAudioDispatchPlaybackTime(), source.Position(), 0.001);
+    for (int i = 0; i < 150; ++i) loop.Run(0.02);
+    EXPECT_TRUE(music.HasEnded());
+    EXPECT_NEAR(time.CurrentMusicAudioDispatchPlaybackTime(), 4.5, 0.06);
+}
+
 TEST(ToggleStates, CombineAsTheirModeSays) {
     engine::FrameLoop loop;
     engine::World world(loop);
