@@ -31,7 +31,7 @@ static LaunchOption pages("--pages", nullptr, "begins with the pages that lead p
 static LaunchOption script("--script", "FILE", "what happens when, see game/devtools/rehearsal.h");
 static LaunchOption pictures("--pictures", "FOLDER", "saves 10 pictures of every second there; to a FILE.ivf, a film");
 static LaunchOption pictureSize("--size", "WxH", "with --pictures: how large they are (1280x720)");
-static LaunchOption every("--every", "S", "with --pictures: seconds of the song between two of them");
+static LaunchOption every("--every", "S", "with --pictures: seconds between two of them");
 static LaunchOption from("--from", "S", "with --pictures: the second of the song at which it begins");
 static LaunchOption until("--until", "S", "the second of the song at which the replay ends");
 
@@ -75,8 +75,10 @@ public:
             std::filesystem::create_directories(pictures.Text());
         }
     }
-    void See(World& world, double now) {
-        if (now < from.Number() + taken_ * interval_) return;
+    void See(World& world, double now) {  // in seconds of the song, which stands still in a pause
+        const double time = Frames().Time();
+        if (taken_ == 0 && now >= from.Number()) begin_ = time;
+        if (!begin_ || time < *begin_ + taken_ * interval_ - 1e-6) return;
         const Picture picture = TakePicture(world, width_, height_);
         char name[16];
         std::snprintf(name, sizeof name, "%04d.png", taken_++);
@@ -92,6 +94,7 @@ public:
 private:
     int width_ = 1280, height_ = 720, taken_ = 0;
     double interval_ = 0.1;  // seconds
+    std::optional<double> begin_;
     std::optional<FilmWriter> film_;
 };
 
