@@ -15,10 +15,20 @@ static void CheckWorlds(engine::Library& library) {
         const std::string palettes = "worlds/" + world.path().filename().string() + "/palettes";
         if (!library.Has(palettes)) continue;
         const auto colours = library.Load<SceneColorPaletteLevelBasedGroup>(palettes);
-        for (auto& level : engine::EnumTableOf<SceneLevelType>())
-            if (!colours->Find(SceneLevelType(level.value)))
-                library.problems.push_back(
-                    {library.PathOf(palettes), 1, "there are no colours for " + std::string(level.name)});
+        const auto miss = [&](std::string what) {
+            library.problems.push_back({library.PathOf(palettes), 1, std::move(what)});
+        };
+        for (auto& level : engine::EnumTableOf<SceneLevelType>()) {
+            const std::string name(level.name);
+            if (const auto* palette = colours->Find(SceneLevelType(level.value))) {
+                using enum SceneColorPalette::ColorType;
+                for (const auto type : {Base, Fog, Light, Plane})
+                    if (palette->GetColor(type) == engine::vec4())
+                        miss("there is no colour " + std::string(engine::EnumName(type)) + " for " + name);
+            } else {
+                miss("there are no colours for " + name);
+            }
+        }
     }
 }
 

@@ -56,8 +56,36 @@ public:
     void Fields(engine::FieldList&) override;
 };
 
-enum class SlashSceneType { Default, Primitive, WormHole, Heaven, SlashScene1, SlashScene2, SlashScene3, SlashScene4 };
-enum class CatchSceneType { Default, Primitive, DiamondWorld, CatchScene1, CatchScene2, CatchScene3, CatchScene4 };
+// A world needs no code: the last names of both are free for new ones.
+enum class SlashSceneType {
+    Default,
+    Primitive,
+    WormHole,
+    Heaven,
+    SlashScene1,
+    SlashScene2,
+    SlashScene3,
+    SlashScene4,
+    SlashScene5,
+    SlashScene6,
+    SlashScene7,
+    SlashScene8,
+    SlashScene9
+};
+enum class CatchSceneType {
+    Default,
+    Primitive,
+    DiamondWorld,
+    CatchScene1,
+    CatchScene2,
+    CatchScene3,
+    CatchScene4,
+    CatchScene5,
+    CatchScene6,
+    CatchScene7,
+    CatchScene8,
+    CatchScene9
+};
 
 struct GameplaySceneConfigItem {
     engine::Asset<engine::Texture> selectionImage;
