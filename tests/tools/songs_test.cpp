@@ -92,7 +92,7 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
 
 // A prepared note as text: kind, lane, seconds from its start to its end, and the way of a stroke.
 std::vector<std::string> NotesOf(const Song& song, const Dance& dance) {
-    EXPECT_THAT(dance.complaints, ElementsAre());
+    EXPECT_THAT(WhatNobodyCanDo("", dance), ElementsAre());
     const std::string chart = WriteChart(song, dance);
     std::vector<std::string> notes;
     const auto gameMode = dance.mode == Mode::Slash ? Durazi::GameModeType::Slash : Durazi::GameModeType::Catch;
@@ -190,7 +190,7 @@ TEST_F(SongsTest, TheSampleOfTheDocumentationIsASong) {
     EXPECT_EQ(song.chartLevels[1][2], 6);
     for (auto& dance : Dances(song)) {
         EXPECT_GT(dance.moves.size(), 10u);
-        EXPECT_THAT(dance.complaints, ElementsAre());
+        EXPECT_THAT(WhatNobodyCanDo("", dance), ElementsAre());
     }
 }
 
@@ -199,11 +199,13 @@ TEST_F(SongsTest, TheBodyComplainsByPlace) {
         {"slash right 2.2.............", "a 1.3 right: right hand has only 0.25 s"},
         {"catch touch 9...5...........", "a 1.5 touch: right hand has 40 inches to go in 0.50 s"},
         {"slash body  l...r...........", "a 1.5 body: body has 18 inches to go in 0.50 s"},
+        {"slash right 2.2.....2.2.....", "a 1.3 right: right hand has only 0.25 s, 2 times"},
     };
     for (auto& [row, complaint] : impossible) {
         const Song song = Read(std::string("section a 1\nchords C\n") + row + "\n");
         const Dance dance = Choreograph(song, row[0] == 's' ? Mode::Slash : Mode::Catch, Level::Hard);
-        EXPECT_THAT(dance.complaints, ElementsAre(complaint));
+        const auto lines = WhatNobodyCanDo("chart", dance);
+        EXPECT_THAT(lines, ElementsAre(HasSubstr("score.txt:9: chart " + std::string(complaint))));
     }
 }
 

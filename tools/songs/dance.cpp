@@ -189,6 +189,7 @@ std::vector<Move> Written(const Song& song, Mode mode, Level level) {
                         if (!move)
                             throw std::runtime_error(row.place + ": '" + c + "' is no move of '" + row.mode + " " +
                                                      row.kind + "'");
+                        move->line = row.place;
                         move->step = step;
                         move->isShown = row.isShown;
                         move->accent = Accent(song, step);
@@ -426,6 +427,24 @@ bool Move::IsLong() const {
            (kind >= Kind::Circles && kind <= Kind::AirCircles);
 }
 
+std::vector<std::string> WhatNobodyCanDo(const std::string& chart, const Dance& dance) {
+    std::vector<std::string> lines;
+    std::vector<std::pair<const Refusal*, int>> told;  // how often
+    for (auto& refusal : dance.refusals) {
+        const auto same = std::find_if(told.begin(), told.end(), [&](auto& other) {
+            return other.first->line == refusal.line && other.first->why == refusal.why;
+        });
+        if (same == told.end())
+            told.emplace_back(&refusal, 1);
+        else
+            ++same->second;
+    }
+    for (auto& [refusal, times] : told)
+        lines.push_back(refusal->line + ": " + chart + " " + refusal->place + ": " + refusal->why +
+                        (times > 1 ? ", " + std::to_string(times) + " times" : ""));
+    return lines;
+}
+
 Dance Choreograph(const Song& song, Mode mode, Level level) {
     const Effort& effort = efforts[static_cast<int>(level)];
     const bool asWritten = mode == Mode::Catch || level == Level::Hard;
@@ -461,7 +480,8 @@ Dance Choreograph(const Song& song, Mode mode, Level level) {
             return body.Refuses(PathOf(move), time, effort, flowsOn);
         };
         std::string why = refusal();
-        if (!why.empty() && asWritten) dance.complaints.push_back(song.Place(move.step) + " " + move.row + ": " + why);
+        if (!why.empty() && asWritten)
+            dance.refusals.push_back({move.line, song.Place(move.step) + " " + move.row, why});
         if (!why.empty() && IsStroke(move.kind)) {  // one that begins where the hand is
             move.way = body.HandAt(move.side).y < 0 ? 8 : 2;
             why = refusal();

@@ -52,19 +52,29 @@ struct Move {
     bool anyHand = false;  // whichever rested longer; `way` is then as the right hand sees it
     bool isShown = false;  // by a teacher: no player has to be able to do it
     double accent = 0;     // how much the music asks for it
-    std::string row;       // where it is written
+    std::string row;       // "both"
+    std::string line;      // "assets/songs/lanterns-up/score.txt:58"
     bool IsLong() const;
 };
 
 int MirrorWay(int way);
+
+// What a body can't do.
+struct Refusal {
+    std::string line;   // of the score: "assets/songs/lanterns-up/score.txt:58"
+    std::string place;  // "drop 5.1 both"
+    std::string why;    // "left hand has only 0.23 s"
+};
 
 // What is danced in one chart.
 struct Dance {
     Mode mode;
     Level level;
     std::vector<Move> moves;
-    std::vector<std::string> complaints;  // "drop 5.1 both: left hand has only 0.23 s"
+    std::vector<Refusal> refusals;
 };
+// A line for each that needs another move. What a refrain repeats is said once.
+std::vector<std::string> WhatNobodyCanDo(const std::string& chart, const Dance& dance);
 Dance Choreograph(const Song& song, Mode mode, Level level);
 std::vector<Dance> Dances(const Song& song);  // of every mode and level; a tutorial has one for each mode
 

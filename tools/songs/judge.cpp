@@ -239,8 +239,7 @@ void JudgeSyncopes(const Song& song, const Dance& dance, const std::string& name
 
 void JudgeChart(const Song& song, const Dance& dance, const Onsets& onsets, Verdict& verdict) {
     const std::string name = ChartName(song, dance);
-    for (auto& complaint : dance.complaints) verdict.complaints.push_back(name + " " + complaint);
-    if (!dance.complaints.empty()) verdict.canBeDanced = false;
+    for (auto& line : WhatNobodyCanDo(name, dance)) verdict.impossible.push_back(line);
     std::vector<double> times;
     std::vector<std::string> places;
     for (auto& move : dance.moves)

@@ -10,7 +10,7 @@ namespace songs {
 
 struct Verdict {
     std::vector<std::string> figures, complaints;
-    bool canBeDanced = true;  // other complaints are advice
+    std::vector<std::string> impossible;  // with file and line; complaints are advice
 };
 
 void JudgeScore(const Song& song, Verdict& verdict);  // do the tunes fit their chords?

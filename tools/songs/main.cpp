@@ -86,19 +86,23 @@ std::vector<fs::path> Scores(const std::vector<std::string>& wanted = {}) {
     return found;
 }
 
+std::string ScoreOf(const Song& song) {
+    return (songFolder / song.id / "score.txt").string();
+}
+
 double PreviewStart(const Song& song) {
     for (auto& section : song.sections)
         if (section.name == song.preview) return std::max(0.0, song.Time(section.step) - 0.5);
-    throw std::runtime_error(song.id + "/score.txt: " +
+    throw std::runtime_error(ScoreOf(song) + ": " +
                              (song.preview.empty() ? "'preview' names no section for the menus"
                                                    : "there is no section '" + song.preview + "' to preview"));
 }
 
-void MakeCharts(const Song& song, const fs::path& folder) {
+void MakeCharts(const Song& song, const fs::path& folder, bool tells) {
     for (auto& dance : Dances(song)) {
         const std::string name = ChartName(song, dance);
-        for (auto& complaint : dance.complaints)
-            std::printf("%s %s %s\n", song.id.c_str(), name.c_str(), complaint.c_str());
+        if (tells)
+            for (auto& line : WhatNobodyCanDo(name, dance)) std::puts(line.c_str());
         WriteText(folder / (name + ".osu"), WriteChart(song, dance));
     }
     WriteText(folder / "scenes.osu", WriteScenes(song));
@@ -128,7 +132,8 @@ std::string Signature(const std::string& name) {
 void CheckCover(const fs::path& cover) {
     std::array<unsigned char, 24> head{};  // of a PNG; its width and its height are the last eight bytes
     std::ifstream(cover, std::ios::binary).read(reinterpret_cast<char*>(head.data()), head.size());
-    if (head[1] != 'P') throw std::runtime_error(cover.string() + ": there is no such picture");
+    if (!fs::exists(cover)) throw std::runtime_error(cover.string() + ": there is no such picture");
+    if (head[1] != 'P') throw std::runtime_error(cover.string() + ": it isn't a PNG picture");
     if (!std::equal(&head[16], &head[20], &head[20])) throw std::runtime_error(cover.string() + ": it isn't square");
 }
 
@@ -137,7 +142,7 @@ std::string Info(const Song& song) {
     for (auto& [word, isThere] : {std::pair{"title", !song.title.empty()},
                                   {"artist", !song.artist.empty()},
                                   {"charts", song.chartLevels[0][0] > 0}})
-        if (!isThere) throw std::runtime_error(song.id + "/score.txt: it lacks a line '" + word + "'");
+        if (!isThere) throw std::runtime_error(ScoreOf(song) + ": it lacks a line '" + word + "'");
     CheckCover(songFolder / song.id / "cover.png");
     const std::string folder = "songs/" + song.id + "/";
     std::ostringstream info;
@@ -172,12 +177,12 @@ std::string Facts(const Song& song, const std::string& fingerprint) {
     return json.str();
 }
 
-void MakeSongs(const std::vector<fs::path>& paths, bool sound, bool changedOrNot) {
+void MakeSongs(const std::vector<fs::path>& paths, bool sound, bool changedOrNot, bool tells = true) {
     for (auto& path : paths) {
         const Song song = ReadSong(path, band);
         const fs::path folder = made / "songs" / song.id, facts = folder / "song.json";
         fs::create_directories(folder);
-        MakeCharts(song, folder);
+        MakeCharts(song, folder, tells);
         if (fs::exists(path.parent_path() / "info.data"))
             fs::remove(folder / "info.data");
         else
@@ -255,7 +260,7 @@ int Check(const std::vector<fs::path>& paths, bool all) {
             return std::pair{song, verdict};
         }));
     size_t complaints = 0;
-    bool canBeDanced = true;
+    std::vector<std::string> impossible;
     std::vector<Song> songs;
     for (size_t i = 0; i < jobs.size(); ++i) {
         const auto [song, verdict] = jobs[i].get();
@@ -264,7 +269,7 @@ int Check(const std::vector<fs::path>& paths, bool all) {
             if (!all) std::printf("  %s\n", figure.c_str());
         for (auto& complaint : verdict.complaints) std::printf("%s: %s\n", paths[i].c_str(), complaint.c_str());
         complaints += verdict.complaints.size();
-        canBeDanced &= verdict.canBeDanced;
+        impossible.insert(impossible.end(), verdict.impossible.begin(), verdict.impossible.end());
         songs.push_back(song);
     }
     if (all) {
@@ -273,8 +278,11 @@ int Check(const std::vector<fs::path>& paths, bool all) {
         for (auto& complaint : others) std::printf("%s\n", complaint.c_str());
         complaints += others.size();
     }
-    std::printf("%zu songs, %zu complaints\n", songs.size(), complaints);
-    return canBeDanced ? 0 : 1;
+    std::printf("%zu songs, %zu pieces of advice\n", songs.size(), complaints);
+    if (impossible.empty()) return 0;
+    std::puts("Nobody can dance this:");
+    for (auto& line : impossible) std::puts(line.c_str());
+    return 1;
 }
 
 }  // namespace
@@ -298,7 +306,7 @@ int main(int argc, char** argv) try {
     } else if (command == "sounds") {
         MakeSounds(true);
     } else if (command == "check") {
-        MakeSongs(Scores(names), true, false);
+        MakeSongs(Scores(names), true, false, false);
         return Check(Scores(names), names.empty());
     } else if (command == "compare") {
         for (auto& figure : Compare(Scores()).figures) std::puts(figure.c_str());

@@ -49,7 +49,7 @@ struct Track {
 };
 
 struct DanceRow {
-    std::string place;              // "lanterns-up/score.txt:58"
+    std::string place;              // "assets/songs/lanterns-up/score.txt:58"
     std::string mode, kind;         // "slash", "hands"; "easy" and "hard" are levels of "catch"
     bool isShown = false;           // by a teacher, who can do more than a body
     std::vector<std::string> bars;  // repeated until the section ends
