@@ -42,7 +42,9 @@ void MusicController::Pause() {
     state_ = State::Paused;
 }
 void MusicController::Resume() {
-    if (state_ != State::Paused) return;
+    const bool endsAgain = hasEnded_ && audioSource->Position() < MusicDuration();  // after a pause at its very end
+    if (state_ != State::Paused && !endsAgain) return;
+    hasEnded_ = false;
     audioSource->Play();
     state_ = State::Playing;
 }
@@ -55,9 +57,7 @@ void MusicController::ResetStates() {
     hasEnded_ = false;
 }
 void MusicController::SetPlaybackTime(double time) {
-    if (time < 0) return;
-    audioSource->Seek(time);
-    if (std::exchange(hasEnded_, false)) state_ = State::Paused;  // its last seconds come again
+    if (time >= 0) audioSource->Seek(time);
 }
 std::optional<double> MusicController::SoundTimeOf(double moment) const {
     return state_ == State::Playing || hasEnded_ ? std::optional(audioSource->SoundTimeOf(moment)) : std::nullopt;

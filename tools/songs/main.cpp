@@ -278,7 +278,7 @@ int Check(const std::vector<fs::path>& paths, bool all) {
         for (auto& complaint : others) std::printf("%s\n", complaint.c_str());
         complaints += others.size();
     }
-    std::printf("%zu songs, %zu pieces of advice\n", songs.size(), complaints);
+    std::printf("%zu songs, %zu complaints\n", songs.size(), complaints);
     if (impossible.empty()) return 0;
     std::puts("Nobody can dance this:");
     for (auto& line : impossible) std::puts(line.c_str());
