@@ -107,7 +107,7 @@ ViewManager::LoadingVeil::~LoadingVeil() {
 void ViewManager::HandleKey(Halix::KeyboardNavigation::KeyboardNavigationController::Key key) {
     using Key = Halix::KeyboardNavigation::KeyboardNavigationController::Key;
     if (isInTransition || !activeKeyResponder_ || IsKeyboardNavigationOff()) return;
-    if (engine::Frames().UnscaledTime() < surprisesUntil_) return;
+    if (IsTopViewModal() && engine::Frames().UnscaledTime() < surprisesUntil_) return;
     if (key != Key::Escape) SetHighlighting(true);
     PassKey(key, *activeKeyResponder_);
 }

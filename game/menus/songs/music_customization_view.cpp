@@ -115,7 +115,8 @@ void MusicCustomizationView::ShowBlocks() {
             *this, [this](const SongAchievementRecords& records) { ShowAchievements(records); });
         achievementBlock->Initialize(SongAchievementRecords::Compute(mode.Get(), *currMusicInfo_),
                                      state.selectedDifficulty);
-        ForEach(*this, engine::Distinct(mode.Changes()), [this](GameModeType newMode) {
+        ForEach(*this, mode.Changes(), [this, shown = mode.Get()](GameModeType newMode) mutable {
+            if (std::exchange(shown, newMode) == newMode) return;
             achievementBlock->SetSongAchievementRecords(SongAchievementRecords::Compute(newMode, *currMusicInfo_),
                                                         true);
         }).Forget();
