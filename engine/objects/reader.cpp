@@ -253,6 +253,7 @@ void Reader::ReadTable(void* to, const Kind& kind, const Value& from) {
     if (rules_ == Rules::Json) kind.clear(to);
     for (auto& member : from.items) {
         bool again = from.Find(member.key) != &member;
+        if (again && rules_ == Rules::Designer) Report(member.line, "'" + member.key + "' is written twice");
         if (again && kind.reject)
             kind.reject(member.key, member.text);
         else if (void* item = ReadEntry(to, kind, member, member.key))

@@ -160,16 +160,16 @@ TEST_F(LibraryTest, ReportsProblemsAsACompilerWould) {
         EXPECT_EQ(Problems(library), problems) << text;
     }
     fs::remove(folder / "test.scene");
-    Write("song.data", "TestSong {\n verses: [1 2 3]\n music: nothing\n prices: { Mild: 1 } }");
+    Write("song.data", "TestSong {\n verses: [1 2 3]\n music: nothing\n prices: { Mild: 1  Calm: 1  Calm: 2 } }");
     Write("song.png", "");
     Library library(folder);
     library.CheckAll();
     std::string all = Problems(library);
-    for (std::string problem :
-         {"1: TestSong: a song has two verses at most", "3: there is no file 'nothing'",
-          "4: 'Mild' is none of the choices (did you mean Wild?)", "1: has the same name as song."})
+    for (std::string problem : {"1: TestSong: a song has two verses at most", "3: there is no file 'nothing'",
+                                "4: 'Mild' is none of the choices (did you mean Wild?)", "4: 'Calm' is written twice",
+                                "1: has the same name as song."})
         EXPECT_NE(all.find(problem), all.npos) << problem << "\nin " << all;
-    EXPECT_EQ(library.problems.size(), 4u);
+    EXPECT_EQ(library.problems.size(), 5u);
     EXPECT_EQ(library.problems[0].file, (folder / "song.png").string());
 }
 
