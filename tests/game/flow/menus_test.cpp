@@ -201,7 +201,8 @@ TEST_F(Menus, ArrowsGoWhereOneLooksAtHome) {
                 << name << " from " << from->GetNode().name << " to " << to->GetNode().name << ", not to "
                 << other->GetNode().name;
     }
-    EXPECT_EQ(seen.size(), 15);
+    for (const ButtonKeyResponder* control : controls)
+        EXPECT_TRUE(seen.contains(control->GetNode().name)) << "no arrow leads to " << control->GetNode().name;
 }
 
 TEST_F(Menus, PagesNeverLieOverEachOther) {
