@@ -264,6 +264,7 @@ TEST_F(SongSelection, ACoverStaysUnderThePointerThatDragsIt) {
     wheel.OnBeginDrag({.position = begin});
     wheel.OnDrag({.position = begin + way});
     EXPECT_NEAR(place().x, (begin + way).x, 3);
+    wheel.OnEndDrag({.position = begin + way});
 }
 
 TEST_F(SongSelection, CoversKeepTheirProportions) {
