@@ -48,7 +48,7 @@ engine::Task<> LoginView::SignIn(Service service, std::string loginMethod) {
     } catch (const std::exception& error) {
         problem = error.what();
     }
-    engine::LogError("The sign-in with {0} failed: {1}", loginMethod, problem);
+    engine::LogWarning("The sign-in with {0} failed: {1}", loginMethod, problem);
     co_await Manager()->GoBackTo(*this);
     co_await Manager()->ShowOkDialog({.title = TableNameMethods::GetLocalizedString("welcome_sign_in"),
                                       .description = TableNameMethods::GetLocalizedString("sign_in_failed")});
