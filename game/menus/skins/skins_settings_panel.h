@@ -48,6 +48,7 @@ public:
     engine::Ref<engine::CanvasGroup> backgroundSceneCanvasGroup;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnUpdate() override;
     void OnDestroy() override;
 
     void Bind(ViewModel& viewModel, const Configs& configs, GameModeType gameModeType);  // which outlive the panel
@@ -64,7 +65,6 @@ private:
     void HandleGameModeSelected(GameModeType mode);
     void UpdateRenderingSettingsAndLighting();
     void HandleScrollHintClicked();
-    void HideScrollHintIfNeeded();
 
     GameModeType gameModeType_{};
     const SelectedGameMode* selectedGameMode_ = nullptr;
