@@ -66,7 +66,6 @@ void MainCoordinator::Initialize(int inputBackgroundPlayStatus,
 
 void MainCoordinator::OnStart() {
     AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(*PlayerDataManager::Instance());
-    ScreenManager::Instance()->FollowPreference();
     ScreenManager::SetGraphicsQuality(GraphicsQualityTier::High);
     Lumora::GlobalOptions::Shared().performanceModeOptions.autoEnable = false;
     LocalizationHelper::SpeakPlayersLanguage();
