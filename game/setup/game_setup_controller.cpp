@@ -225,16 +225,18 @@ GameSetupControllerV3::Page GameSetupControllerV3::PageOf(GameSetupState state) 
         case HeightSelectionSetupPage:
             return {heightSelectionSetupPagePresenter,
                     heightSelectionSetupPageResponder,
-                    {closeButtonPresenter, nextButtonPresenter, darkOverlayForUIPresenter}};
+                    {closeButtonPresenter, nextButtonPresenter},
+                    darkOverlayForUIPresenter};
         case TiltSetupPage:
             return {tiltSetupPagePresenter,
                     tiltSetupPageResponder,
-                    {closeButtonPresenter, startProgressBarButtonPresenter, changeSetup, darkOverlayForUIPresenter,
-                     setupTipsButtonPresenter}};
+                    {closeButtonPresenter, startProgressBarButtonPresenter, changeSetup, setupTipsButtonPresenter},
+                    darkOverlayForUIPresenter};
         case PlayerPositionPage:
             return {playerPositionSetupPagePresenter,
                     playerPositionPageResponder,
-                    {closeButtonPresenter, darkOverlayForPpPresenter, previewInSetup, separator}};
+                    {closeButtonPresenter, previewInSetup, separator},
+                    darkOverlayForPpPresenter};
         case ActionSetupPage:
             return {actionSetupPagePresenter, actionSetupPageResponder, {pause, previewInSetup, separator}};
         case PlayingPage:
@@ -243,11 +245,12 @@ GameSetupControllerV3::Page GameSetupControllerV3::PageOf(GameSetupState state) 
             return {tiltSetupPagePresenter,
                     pausePageResponder,
                     {closeButtonPresenter, retryButtonPresenter, resumeButtonPresenter, changeSetup,
-                     darkOverlayForUIPresenter, setupTipsButtonPresenter}};
+                     setupTipsButtonPresenter},
+                    darkOverlayForUIPresenter};
         case DeathPage:
-            return {deathPagePresenter, nullptr, {darkOverlayForUIPresenter}};
+            return {deathPagePresenter, nullptr, {}, darkOverlayForUIPresenter};
         case SetupTipsPage:
-            return {setupTipsPagePresenter, setupTipsPageResponder, {backButtonPresenter, darkOverlayForUIPresenter}};
+            return {setupTipsPagePresenter, setupTipsPageResponder, {backButtonPresenter}, darkOverlayForUIPresenter};
     }
     throw std::out_of_range("state");
 }
@@ -268,7 +271,11 @@ static engine::Task<> Move(engine::Ref<ItemPresenter> page, const std::vector<en
 }
 
 engine::Task<> GameSetupControllerV3::TransitBetweenStates(GameSetupState fromState, GameSetupState toState) {
-    const Page from = PageOf(fromState), to = PageOf(toState);
+    Page from = PageOf(fromState), to = PageOf(toState);
+    // The scene doesn't light up between two dark pages: the old veil leaves only while the new one comes.
+    const bool staysDark = from.veil && to.veil;
+    if (!staysDark) from.controls.push_back(from.veil);
+    if (from.veil != to.veil) to.controls.push_back(to.veil);
     if (proxyKeyResponder->Activated()) proxyKeyResponder->SetDelegateKeyResponder(nullptr);
     co_await Move(from.presenter, from.controls, to.controls, &ItemPresenter::DismissAndDeactivateItem);
     AnalyticsManagerSetup::TrackStayInSetupState(std::string(engine::EnumName(fromState)),
@@ -286,7 +293,10 @@ engine::Task<> GameSetupControllerV3::TransitBetweenStates(GameSetupState fromSt
     ConfigureTracking(toState);
     SetupStateChanged.Raise(fromState, toState);
 
-    co_await Move(to.presenter, to.controls, from.controls, &ItemPresenter::ActivateAndPresentItem);
+    std::vector<engine::Task<>> arrival;
+    arrival.push_back(Move(to.presenter, to.controls, from.controls, &ItemPresenter::ActivateAndPresentItem));
+    if (staysDark && from.veil != to.veil) arrival.push_back(from.veil->DismissAndDeactivateItem());
+    co_await engine::WhenAll(std::move(arrival));
     if (proxyKeyResponder->Activated()) proxyKeyResponder->SetDelegateKeyResponder(to.responder);
     prevEnterStateTime_ = Now();
     if (toState != ActionSetupPage) co_return;

@@ -140,6 +140,7 @@ private:
         Presenter presenter;
         Responder responder;
         std::vector<Presenter> controls;
+        Presenter veil = nullptr;  // darkens the scene
     };
 
     // Pages and the ways between them.

@@ -267,6 +267,24 @@ TEST(GameSetup, BeginsTheSongAfterAPauseThatCameFirst) {
     EXPECT_GT(stage.Get<GameTimeController>().CurrentMusicAudioDispatchPlaybackTime(), 1);
 }
 
+TEST(GameSetup, KeepsTheSceneDarkFromPageToPage) {
+    Stage stage;
+    const auto& setup = *stage.setup;
+    const auto darkness = [&] {
+        float sum = 0;
+        for (auto& veil : {setup.darkOverlayForPpPresenter, setup.darkOverlayForUIPresenter})
+            if (veil->GetTarget()->IsActive()) sum += veil->GetNode().Get<engine::CanvasGroup>()->alpha;
+        return sum;
+    };
+    stage.RunUntil([&] { return stage.Is(PlayerPositionPage); });
+    stage.Run(1);
+    for (const auto press : {&GameSetupControllerV3::Pause, &GameSetupControllerV3::Resume}) {
+        (stage.setup->*press)();
+        for (int frame = 0; frame < 30; ++frame, stage.Run(0.02)) EXPECT_GT(darkness(), 0.95f);
+    }
+    EXPECT_TRUE(stage.Is(PlayerPositionPage));
+}
+
 TEST(GameSetup, WarnsWhoLeavesThePicture) {
     Stage stage(1, false, false, 12);
     stage.setup->skipActionSetup = true;
