@@ -2,8 +2,8 @@
 
 #include "engine/animation/feedback.h"
 #include "engine/base/scoped_flag.h"
-#include "engine/graphics/particles.h"
 #include "engine/sound/sound_source.h"
+#include "engine/ui/canvas_particles.h"
 #include "engine/ui/text.h"
 #include "game/core/localization.h"
 #include "game/playerdata/records/play_record.h"
