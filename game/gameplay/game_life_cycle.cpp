@@ -162,6 +162,7 @@ std::shared_ptr<EndGameInfo> GameLifeCycleController::MakeEndGameInfo(EndGameRea
 engine::Task<> GameLifeCycleController::EndGame(EndGameReason endGameReason) {
     if (std::exchange(isEndingGame_, true)) co_return;
     const std::shared_ptr<EndGameInfo> info = MakeEndGameInfo(endGameReason);
+    if (endGameReason == EndGameReason::WholeSongFinish) gameSetupController->HidePages().Forget();
     if (info->shouldCountGameStats) {
         try {
             co_await sceneTransitionController->ShowCover(true);

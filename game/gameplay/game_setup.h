@@ -1,6 +1,7 @@
 // What a play knows of the pages that lead into it and interrupt it.
 #pragma once
 #include "engine/async/event.h"
+#include "engine/async/task.h"
 
 namespace Durazi {
 
@@ -34,6 +35,8 @@ public:
     virtual void RegisterActionSetupController(ActionSetupController& actionSetupController) = 0;
     virtual void RegisterLifeController(LifeController& lifeController) = 0;
     virtual void RegisterGameStatsController(GameStatsController& gameStatsController) = 0;
+
+    virtual engine::Task<> HidePages() = 0;  // the song has been played to its end, and nothing interrupts it any more
 };
 
 }  // namespace Durazi

@@ -120,11 +120,11 @@ public:
 
     engine::Task<> StartRunning(GameplayConfig aGameplayConfig, PlaySettings settings);
     engine::Task<> ForceSetupSuccess();  // for developers
-    engine::Task<> HidePages();          // the play is over
     GameSetupState GetSetupState() const override { return setupState_; }
     void RegisterActionSetupController(ActionSetupController& actionSetupController) override;
     void RegisterLifeController(LifeController& lifeController) override;
     void RegisterGameStatsController(GameStatsController& gameStatsController) override;
+    engine::Task<> HidePages() override;
     engine::Task<bool> ShowTutorialQuittingDialog();  // true: leave
     engine::Task<> ShowSafetyMessageDialog();
 

@@ -31,6 +31,7 @@ public:
     void RegisterActionSetupController(ActionSetupController&) override {}
     void RegisterLifeController(LifeController&) override {}
     void RegisterGameStatsController(GameStatsController&) override {}
+    Task<> HidePages() override { co_return; }
     void Change(GameSetupState to) {
         const GameSetupState from = std::exchange(state, to);
         SetupStateChanged.Raise(from, to);

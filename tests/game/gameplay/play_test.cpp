@@ -21,6 +21,7 @@
 #include "game/gameplay/catch_spawner_locations.h"
 #include "game/gameplay/celebration.h"
 #include "game/gameplay/game_effects.h"
+#include "game/gameplay/game_ending.h"
 #include "game/gameplay/game_engine_manager.h"
 #include "game/gameplay/game_life_cycle.h"
 #include "game/gameplay/game_time.h"
@@ -365,6 +366,22 @@ TEST_F(Plays, EndWithoutTheirCelebrationWhenItFails) {
     EXPECT_FALSE(allPerfect.IsPlaying());
     ASSERT_TRUE(play.rehearsal.RunToEnd(0.02, 10));
     EXPECT_EQ(play.rehearsal.Result()->endGameReason, EndGameReason::WholeSongFinish);
+}
+
+// The result doesn't break into a pause, and no pause comes while the cover closes before it.
+TEST_F(Plays, EndOrPauseButNeverBoth) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 19)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    auto& setup = play.rehearsal.Setup();
+    auto& ending = *play.world.Root().GetInTree<GameEndingController>().at(0);
+    ending.GameCompleted.Add(ending, [&] { setup.Pause(); });
+    play.RunFor(21.5);  // the music is over, the celebration isn't
+    setup.Pause();
+    play.RunFor(10);
+    EXPECT_FALSE(play.rehearsal.Result());
+    setup.Resume();
+    EXPECT_TRUE(play.rehearsal.RunToEnd(0.02, 2));
+    EXPECT_EQ(setup.GetSetupState(), GameSetupState::None);
 }
 
 TEST_F(Plays, CountOnlyWhenTheyAreNoPreview) {
