@@ -288,12 +288,18 @@ void MainCoordinator::LoadScene(engine::Address<engine::Node> scene) {
     Try(LoadSceneAsync(scene), engine::Format("The menus stay, since '{0}' can't be opened", scene.name)).Forget();
 }
 engine::Task<> MainCoordinator::LoadSceneAsync(engine::Address<engine::Node> scene) {
-    co_await sceneTransitionController_->ShowCover(true);
-    auto& pictures = *AddressableAssetManager::Instance();
-    const GameplayConfig& config = SceneTransitionDataPasser::Instance()->gameplayConfig;
-    pictures.ClearCachedMainSceneSprite();
-    pictures.LoadMainSceneSpriteToCache(config.musicInfo->JacketAddress(config.GameModeType()));
-    co_await SceneLoaderUtils::LoadSceneAsync(scene.name);
+    viewManager->SuspendKeyboardNavigation();  // the cover keeps only the pointer off the pages that leave
+    try {
+        co_await sceneTransitionController_->ShowCover(true);
+        auto& pictures = *AddressableAssetManager::Instance();
+        const GameplayConfig& config = SceneTransitionDataPasser::Instance()->gameplayConfig;
+        pictures.ClearCachedMainSceneSprite();
+        pictures.LoadMainSceneSpriteToCache(config.musicInfo->JacketAddress(config.GameModeType()));
+        co_await SceneLoaderUtils::LoadSceneAsync(scene.name);
+    } catch (...) {
+        viewManager->ResumeKeyboardNavigation();
+        throw;
+    }
 }
 
 engine::Task<bool> MainCoordinator::Try(engine::Task<> sequence, std::string failure) {
