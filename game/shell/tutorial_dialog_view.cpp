@@ -37,6 +37,7 @@ engine::Task<> TutorialDialogView::Present(bool animate) {
     return SimpleCanvasView::Present(animate);
 }
 void TutorialDialogView::OnBackButton() {
+    if (!IsActive()) return;
     VibrationManager::OnCloseButtonClick();
     SfxManager::Instance()->PlayGeneralClose();
     PopModalSelf().Forget();

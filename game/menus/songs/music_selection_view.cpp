@@ -296,12 +296,14 @@ void MusicSelectionView::HandleDifficultyButton() {
     difficulty.Set(EnumExtension::EnumNext(difficulty.Get()));
 }
 void MusicSelectionView::HandleSortButton() {
+    if (!IsActive()) return;
     AnswerClick();
     auto& sortType = Selections().selectedSortType;
     sortType.Set(EnumExtension::EnumNext(sortType.Get()));
     MarkUsed(&AppStatePreference::hasUsedSortButton);
 }
 void MusicSelectionView::HandleOrderButton() {
+    if (!IsActive()) return;
     AnswerClick();
     auto& orderType = Selections().selectedOrderType;
     orderType.Set(EnumExtension::EnumNext(orderType.Get()));
