@@ -45,11 +45,7 @@ void Application::SetFocused(bool now) {
 void Application::End() {
     quitting_ = true;
     quitting.Raise();
-    try {
-        Prefs().Save();
-    } catch (const std::exception& error) {
-        LogError("{0}", error.what());
-    }
+    Prefs().Save();
 }
 
 Application& App() {
