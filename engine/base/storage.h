@@ -41,7 +41,6 @@ public:
     void Delete(const std::string& key);
     void DeleteAll();
     bool Has(const std::string& key) { return Load(key).has_value(); }
-    bool IsEmpty() { return TheRecords().empty(); }
     void SetAside(const std::string& key);  // reaches the disk with the next save
 
 private:
