@@ -38,12 +38,12 @@ engine::Task<> ShopSongPackDetailDialogView::Initialize(engine::Asset<ShopItem> 
     if (!storePricesData) {
         serverLoadingVeil->SetState(ServerLoadingVeil::State::Loading);
         const auto found = co_await ServerLoadingVeil::WaitForShopPricesAndAppStoreInit(*this);
-        serverLoadingVeil->SetState(found ? ServerLoadingVeil::State::Hidden : ServerLoadingVeil::State::Error);
-        if (!found) co_return;
+        if (!found) co_return serverLoadingVeil->SetState(ServerLoadingVeil::State::Error);
         storePricesData = found->prices;
     }
     storePricesData_ = *storePricesData;
     UpdateUI();
+    serverLoadingVeil->SetState(ServerLoadingVeil::State::Hidden);  // the keys go to what is there now
 }
 
 void ShopSongPackDetailDialogView::UpdateUI() {

@@ -478,6 +478,33 @@ TEST_F(Menus, ALockedSongIsBoughtAndOpen) {
     EXPECT_TRUE(Tops().ends_with("music_selection before_the_song"));
 }
 
+TEST_F(Menus, ThePricesOfAPackHoldUpNobody) {
+    GoHome();
+    auto& account = Player().BackendController();
+    const auto pack = library.Load<ShopItem>("shop/evening_pack");
+    account.musicInfoIdToItemsAndPosProperty.Set({{"night-courier", {{pack, 0}}}});  // it isn't sold alone
+    Player().ScopedPlayerPreferenceModification(
+        [](auto& preference) { preference.appState.lastSelectedMusicInfoId = "night-courier"; });
+    Type({Key::Enter});
+    using enum BackendController::ConnectionState;
+    account.connectionStateProperty.Set(Connecting);  // the server is silent
+    log.Clear();
+    Type({Key::Enter, Key::Escape, Key::Escape});
+    EXPECT_EQ(Tops(), "details music_selection home");
+    Find<MainLandingView>("home").LeaderboardClicked.Raise();
+    Run(2);
+    EXPECT_EQ(Tops(), "leaderboard");
+    account.connectionStateProperty.Set(Connected);
+    Run(2);
+    EXPECT_EQ(Tops(), "");
+
+    account.connectionStateProperty.Set(Connecting);
+    Type({Key::Escape, Key::Enter, Key::Enter});
+    account.connectionStateProperty.Set(Connected);
+    Run(1);
+    EXPECT_EQ(Walk({Key::Down, Key::Down}), "priceTag priceTag") << "the songs are there for the keys, too";
+}
+
 TEST_F(Menus, LevelsGiveTheirGems) {
     GoHome();
     auto& account = Player().BackendController().playerServerDataProperty;
