@@ -72,7 +72,9 @@ Task<> FeedbackSequence::Play(Options options) {
     stretch_ = (options.animate ? animateRatio : instantRatio) * options.durationMultiplier;
     start_ = Frames().Time();
     skipped_ = length - way;
-    for (float before = turns ? first : reversed ? length + 1 : -1;; co_await NextFrame()) {
+    const float outside = reversed ? length + 1 : -1;
+    // Who turns around also undoes what was done at that very moment.
+    for (float before = turns ? std::nextafter(first, outside) : outside;; co_await NextFrame()) {
         if (options.token && options.token->IsDone()) throw Cancelled();
         if (play != play_) co_return;
         // What is shorter than a frame is never seen on its way.

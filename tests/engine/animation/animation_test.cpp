@@ -123,6 +123,13 @@ TEST_F(Animation, SequencePlaysForwardAndBackwards) {
     EXPECT_TRUE(sequence.Play({.animate = false}).IsDone());
     EXPECT_EQ(trace, "a1 b1 c1 ");
 
+    sequence.Play().Forget();
+    loop.Run(0.25);
+    trace.clear();
+    sequence.Play({.reversed = true}).Forget();  // just as 'b' has been
+    loop.Run(0.25);
+    EXPECT_EQ(trace, "b0 a0.5 a0 ");
+
     trace.clear();
     CancelSource stop;
     auto cancelled = sequence.Play({.token = stop.GetTask()});
