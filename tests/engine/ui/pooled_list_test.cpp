@@ -70,6 +70,7 @@ TEST_F(PooledListTest, HasCellsOnlyWhereTheyAreSeen) {
     list.ScrollTo(list.PositionOf(500, .5f), 0).Forget();
     EXPECT_EQ(Seen(list), "498 499 500 501 502 ");
     EXPECT_NEAR(list.CellOf(500)->Get<NameCell>()->place, .5, 1e-3);
+    EXPECT_EQ(list.CellOf(1500), nullptr) << "there is no such item";
     list.ScrollTo(999, 0).Forget();
     EXPECT_EQ(Seen(list), "996 997 998 999 ") << "the last position is the end of the way";
     EXPECT_NEAR(list.Position(), 999, .01);
