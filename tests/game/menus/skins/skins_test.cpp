@@ -170,6 +170,20 @@ TEST_F(Skins, OnlyTheStageOfTheChosenModeIsThere) {
     EXPECT_EQ(seen(), "");
 }
 
+TEST_F(Skins, AnArrowTellsThatThereIsMoreBelow) {
+    player.appViewState.selectedGameMode.Set(GameModeType::Catch);
+    const engine::vec2 screen = engine::ScreenSize();
+    for (auto [height, isMore] : {std::pair(720.f, true), {960.f, false}}) {
+        engine::SetScreenSize({1280, height});
+        auto& page = Open();
+        engine::LayOut(page.GetNode());
+        Run(.1);
+        EXPECT_EQ(Panel(page, GameModeType::Catch).scrollDownIndicator->GetNode().IsActive(), isMore) << height;
+        Leave(page);
+    }
+    engine::SetScreenSize(screen);
+}
+
 TEST_F(Skins, OfOnePlayerAreSavedOnlyWhenTheyChanged) {
     player.SetSkinOptions(AvatarType::Male2B, HatSkinType::Christmas, FaceSkinType::None);
     player.PlayerPreference().catchSceneType = CatchSceneType::CatchScene2;
