@@ -1,6 +1,7 @@
 #include "game/shell/dialog_view.h"
 
 #include "engine/animation/feedback.h"
+#include "engine/base/scoped_flag.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -61,6 +62,7 @@ void DialogView::HandleCloseButtonClicked() {
 engine::Task<> DialogView::PopAndFireAction(ActionButton button) {
     if (std::exchange(hasEnded_, true)) co_return;
     co_await Manager()->RemoveModalView(*this, true, true);
+    const engine::ScopedFlag answering(ViewManager::isDialogAnswered);
     ActionTriggered.Raise(button);
     answer_.Set(button);
     GetNode().Destroy();

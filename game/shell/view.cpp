@@ -15,6 +15,10 @@ template struct engine::Registered<Durazi::PrimaryViewInitializer>;
 
 namespace Durazi {
 
+void View::OnCreate() {
+    wasAskedFor_ = ViewManager::IsPlayerActing();
+}
+
 engine::Task<> View::EnterBackground(ViewIdentifier, bool) {
     co_return;
 }
@@ -100,6 +104,7 @@ void SimpleCanvasView::Fields(engine::FieldList& f) {
     FIELDS(f, disableCanvasOnBackground);
 }
 void SimpleCanvasView::OnCreate() {
+    SimpleView::OnCreate();
     canvas = GetNode().Get<engine::Canvas>();
 }
 void SimpleCanvasView::SetViewCamera(engine::Ref<engine::Camera> camera) {

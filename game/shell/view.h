@@ -27,6 +27,8 @@ public:
         return maximumPlaneDistance - planeDistanceDelta * float(viewOrder);
     }
 
+    void OnCreate() override;
+
     virtual ViewIdentifier Identifier() const = 0;
     virtual ControlConfig Controls() const = 0;  // that it wants in the bar
     virtual engine::Ref<engine::SoundSource> BackgroundAudioSource() { return nullptr; }
@@ -74,6 +76,7 @@ private:
     engine::Ref<engine::Camera> viewCamera_;
     int viewOrder_ = 0;
     bool isActive_ = false;
+    bool wasAskedFor_ = false;  // by the player, though it may come later: when its films can be seen
 };
 
 // Moves by feedback sequences, and leaves when the player goes back. It is there as soon as it can be read, which is

@@ -1,6 +1,5 @@
 #include "game/shell/view_manager.h"
 
-#include "engine/input/input.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/loading_view.h"
 #include "game/shell/music_managers.h"
@@ -118,10 +117,8 @@ engine::Task<> ViewManager::PushModalView(engine::Ref<View> view, bool animate, 
     using enum TopLevelControlHandling;
     const auto wants = [controlOptions](TopLevelControlHandling option) { return int(controlOptions) & int(option); };
     RefuseInTransition();
-    // Nobody expects what comes without a key or a click.
-    const engine::Input& input = engine::Inputs();
-    if (animate && !input.AnyWentDown() && !input.WentUp(engine::Key::PointerLeft))
-        surprisesUntil_ = engine::Frames().UnscaledTime() + 0.5;
+    const bool isExpected = view->wasAskedFor_ || IsPlayerActing();
+    if (animate && !isExpected) surprisesUntil_ = engine::Frames().UnscaledTime() + 0.5;
     std::exception_ptr error;
     {
         const RunningTransition running(*this);

@@ -121,6 +121,9 @@ public:
 
     // ---- keys, the bar's buttons and music
 
+    // Whether a key or a click leads to what happens now.
+    static bool IsPlayerActing();
+    static inline bool isDialogAnswered = false;  // it did earlier, but the dialog had to leave first
     engine::Event<> OnSettingsButton;
     void SuspendKeyboardNavigation() { ++disableKeyboardNavigationCount_; }
     void ResumeKeyboardNavigation() { --disableKeyboardNavigationCount_; }

@@ -104,6 +104,10 @@ ViewManager::LoadingVeil::~LoadingVeil() {
 
 // ---- keys
 
+bool ViewManager::IsPlayerActing() {
+    const engine::Input& input = engine::Inputs();
+    return isDialogAnswered || input.AnyWentDown() || input.WentUp(engine::Key::PointerLeft);
+}
 void ViewManager::HandleKey(Halix::KeyboardNavigation::KeyboardNavigationController::Key key) {
     using Key = Halix::KeyboardNavigation::KeyboardNavigationController::Key;
     if (isInTransition || !activeKeyResponder_ || IsKeyboardNavigationOff()) return;

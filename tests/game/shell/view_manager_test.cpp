@@ -210,8 +210,8 @@ TEST_F(Pages, ShowsDialogsThatComeTogetherOneOverTheOther) {
     EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
 }
 
-// Who asks for a dialog by a key may answer at once. One that comes by itself can't be closed by a key that was already
-// on its way to the page below.
+// Who asks for a dialog by a key may answer at once, also when it had to wait: for its films, or for the dialog that
+// led to it. One that comes by itself can't be closed by a key that was already on its way to the page below.
 TEST_F(Pages, LetsNoKeyCloseADialogUnread) {
     using engine::Key;
     const auto hit = [&](Key key) {
@@ -232,11 +232,23 @@ TEST_F(Pages, LetsNoKeyCloseADialogUnread) {
     engine::Inputs().Press(Key::Enter);
     loop.Run(0.05);
     const auto wanted = manager->ShowOkDialog({.title = "Buy?"});
+    const Ref late = engine::Instantiate(*manager->dialogViewTemplate, root);
     engine::Inputs().Release(Key::Enter);
     Run(0.35);
+    std::optional<engine::Task<>> next;
+    late->ActionTriggered.Add(root, [&](auto) { next = manager->ShowOkDialog({.title = "Thanks"}); });
     hit(Key::Enter);
     Run(0.3);
     EXPECT_TRUE(wanted.IsDone());
+
+    manager->PushModalView(late).Forget();
+    Run(0.35);
+    hit(Key::Enter);
+    Run(0.5);
+    ASSERT_TRUE(next);
+    hit(Key::Enter);
+    Run(0.3);
+    EXPECT_TRUE(next->IsDone());
 }
 
 TEST(MenuMusic, FadesToTheChannelThatTheNewestIndexerNames) {
