@@ -1,13 +1,10 @@
 #include "game/devtools/rehearsal.h"
 
 #include <sstream>
-#include <thread>
 
 #include "engine/animation/feedback.h"
 #include "engine/async/catch_up.h"
-#include "engine/async/threads.h"
 #include "engine/sound/clip.h"
-#include "game/bodypose/body_pose_detection_manager.h"
 #include "game/bodypose/motion_detectors.h"
 #include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_engine_manager.h"
@@ -19,7 +16,6 @@
 #include "game/setup/setup_ready_effect.h"
 #include "game/shell/scene_transition_controller.h"
 #include "game/shell/scene_transition_data_passer.h"
-#include "game/tracking/camera/video_frame_provider.h"
 #include "game/tracking/global_options.h"
 
 namespace Durazi {
@@ -85,19 +81,7 @@ Rehearsal::Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConf
         result_ = info;
         ++ends_;
     });
-    if (!film.empty()) PutBeforeCamera(film, play);
-}
-
-void Rehearsal::PutBeforeCamera(const std::filesystem::path& film, const engine::Node& play) {
-    auto& pipeline = *play.GetInTree<Lumora::CvDetectionManager>().at(0);
-    pipeline.SetProviderType(Lumora::CvDetectionManager::FrameProviderType::VideoClip);
-    pipeline.asyncInference = false;  // a thread of its own would drop pictures when the machine is busy
-    film_ = pipeline.videoFrameProvider;
-    film_->video = std::filesystem::absolute(film);
-    play.GetInTree<Lumora::BodyPoseDetectionManager>().at(0)->createDetector = [this](auto&&... what) {
-        return network_.emplace(Lumora::CreateBodyPoseDetector(std::forward<decltype(what)>(what)...));
-    };
-    clock_.emplace();
+    if (!film.empty()) people_.emplace(film).StepBefore(*play.GetInTree<Lumora::CvDetectionManager>().at(0));
 }
 
 Rehearsal::~Rehearsal() {
@@ -108,19 +92,14 @@ void Rehearsal::RunWithFilm(double frameSeconds) {
     constexpr int picturesPerSecond = 30;  // of most films
     const int steps = std::max(1, int(std::ceil(frameSeconds * picturesPerSecond)));
     for (int i = 0; i < steps; ++i) {
-        // The network is read from the disk meanwhile.
-        while (network_ && !network_->IsDone()) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            engine::RunPosted();
-        }
-        if (const double heard = time_->CurrentMusicHeardPlaybackTime(); heard > 0) film_->Seek(heard);
-        clock_->steadySeconds += frameSeconds / steps;
+        if (const double heard = time_->CurrentMusicHeardPlaybackTime(); heard > 0) people_->Seek(heard);
+        people_->LetPass(frameSeconds / steps);
         loop_.Run(frameSeconds / steps);
     }
 }
 
 void Rehearsal::Run(double frameSeconds) {
-    if (film_)
+    if (people_)
         RunWithFilm(frameSeconds);
     else
         engine::CatchUp(frameSeconds);

@@ -2,13 +2,8 @@
 #pragma once
 #include <filesystem>
 
-#include "engine/base/clock.h"
-#include "game/bodypose/pose_detectors.h"
+#include "game/devtools/filmed_players.h"
 #include "game/gameplay/end_game_info.h"
-
-namespace Lumora {
-class VideoFrameProvider;
-}
 
 namespace Durazi {
 
@@ -38,8 +33,7 @@ engine::Asset<MusicInfo> SilentSong(const MusicInfo& song, double seconds);
 class Rehearsal {
 public:
     // Nobody else may have a frame loop or a content library that the play needs at the same time. The people of a
-    // film play in front of the camera, see Film::Open: it begins with the song, over and over again. Each of its
-    // pictures is looked at in its own time, however long that takes.
+    // film play in front of the camera; it begins with the song.
     Rehearsal(engine::FrameLoop& loop, engine::World& world, GameplayConfig config,
               const std::filesystem::path& film = {});
     Rehearsal(const Rehearsal&) = delete;
@@ -59,13 +53,10 @@ public:
 
 private:
     void Do(const RehearsalStep& step);
-    void PutBeforeCamera(const std::filesystem::path& film, const engine::Node& play);
     void RunWithFilm(double frameSeconds);
 
     const bool cameraWasOff_;
-    std::optional<engine::ManualClock> clock_;  // with a film
-    engine::Ref<Lumora::VideoFrameProvider> film_;
-    std::optional<engine::Task<std::shared_ptr<Lumora::HalixBodyPoseDetectorBase>>> network_;
+    std::optional<FilmedPlayers> people_;
     engine::FrameLoop& loop_;
     engine::Ref<GameEngineManager> engines_;
     engine::Ref<GameTimeController> time_;

@@ -8,13 +8,16 @@
 #include "engine/objects/enum_names.h"
 #include "game/flow/main_coordinator.h"
 #include "game/flow/main_initializer.h"
+#include "game/tracking/detection_manager.h"
 
 using engine::Key, engine::vec2;
 
 namespace Durazi {
 
-Visitor::Visitor(engine::FrameLoop& loop, engine::World& world) : loop_(loop), world_(world) {
+Visitor::Visitor(engine::FrameLoop& loop, engine::World& world, const std::filesystem::path& film)
+    : loop_(loop), world_(world) {
     CalyraMainInitializer::isWarmStart = true;
+    if (!film.empty()) people_.emplace(film);
 }
 Visitor::~Visitor() {
     CalyraMainInitializer::isWarmStart = false;
@@ -59,6 +62,12 @@ void Visitor::Do(std::string_view steps) {
 
 void Visitor::RunFrame(double seconds) {
     engine::AwaitPool();
+    if (people_) {
+        for (auto& pipeline : Lumora::CvDetectionManager::All())
+            if (pipeline->frameProviderType == Lumora::CvDetectionManager::FrameProviderType::Camera)
+                people_->StepBefore(*pipeline);
+        people_->LetPass(seconds);
+    }
     loop_.Run(seconds);
     if (onFrame) onFrame();
 }

@@ -5,13 +5,15 @@
 
 #include "engine/input/input.h"
 #include "engine/objects/world.h"
+#include "game/devtools/filmed_players.h"
 
 namespace Durazi {
 
 class Visitor {
 public:
-    // Has seen the film and the loading bar before the menus.
-    Visitor(engine::FrameLoop& loop, engine::World& world);
+    // Has seen the film and the loading bar before the menus. In plays the people of another film stand before the
+    // camera.
+    Visitor(engine::FrameLoop& loop, engine::World& world, const std::filesystem::path& film = {});
     Visitor(const Visitor&) = delete;
     ~Visitor();
 
@@ -47,6 +49,7 @@ private:
 
     engine::FrameLoop& loop_;
     engine::World& world_;
+    std::optional<FilmedPlayers> people_;
 };
 
 }  // namespace Durazi
