@@ -65,7 +65,8 @@ engine::Task<> GameCoordinator::ConfigureScene() {
         gameLifeCycleController->Initialize(gameplayConfig_, PlaySettings::Of(player),
                                             passer.previewModeConfig ? passer.previewModeConfig->startTime : 0);
     }
-    co_await sceneTransitionController->HideCover(true, 1);
+    // The first page comes meanwhile: it darkens the scene, which would light up for a moment.
+    sceneTransitionController->HideCover(true, 1).Forget();
     if (gameplayConfig_.musicInfo)
         StartSetup();
     else
