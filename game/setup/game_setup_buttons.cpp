@@ -69,10 +69,13 @@ void GameSetupControllerV3::Retry() {
     RetryClicked.Raise();
 }
 void GameSetupControllerV3::Resume() {
+    const bool canGoOn = resumeButton->GetIsActivated();
+    if (setupState_ == PausePage && !canGoOn && !hasSucceeded_ && engine::Inputs().WentDown(engine::Key::Escape))
+        return Close();  // there is no song to lose
     VibrationManager::OnStartButtonClick();
     SfxManager::Instance()->PlayGameResume();
     if (setupState_ != PausePage) return;
-    if (resumeButton->GetIsActivated()) return PresentNext(PausePage).Forget();
+    if (canGoOn) return PresentNext(PausePage).Forget();
     // The song can't go on. Who pressed Escape for that finds the way out above.
     (void)proxyKeyResponder->HandleNavigation(Halix::KeyboardNavigation::NavigationKey::Up);
 }

@@ -337,6 +337,24 @@ TEST(GameSetup, SaysWhyNoPictureComes) {
     }
 }
 
+TEST(GameSetup, EscapeLeavesASongThatCannotBegin) {
+    EmulatedDriver driver;
+    driver.isUnplugged = true;
+    Stage stage(1, false, true);
+    stage.Plug(driver);
+    bool hasLeft = false;
+    stage.setup->CloseClicked.Add(*stage.setup, [&] { hasLeft = true; });
+    EXPECT_TRUE(stage.Comes([&] { return !stage.Trouble().empty(); }));
+    for (const GameSetupState page : {PlayerPositionPage, PausePage}) {
+        stage.Run(0.5);
+        EXPECT_TRUE(stage.Is(page) && !hasLeft);
+        engine::Inputs().Press(engine::Key::Escape);
+        engine::Inputs().Release(engine::Key::Escape);
+        stage.Run(0.02);
+    }
+    EXPECT_TRUE(hasLeft);
+}
+
 TEST(GameSetup, PausesWhileTheCameraIsPulledOut) {
     EmulatedDriver driver;
     Stage stage(1, false, true);
