@@ -56,8 +56,13 @@ void SongBoxShopItem::Fields(engine::FieldList& f) {
 }
 ShopItem::Availability SongBoxShopItem::ItemAvailability() const {
     const auto& configs = PlayerDataManager::Instance()->BackendController().rewardJourneyConfigsProperty.Get();
-    bool isInStock = configs && configs->musicPool.HasAvailableItems(difficulty, Unlocks());
-    return isInStock ? Availability::Available : Availability::OutOfStock;
+    if (!configs || !configs->musicPool.HasAvailableItems(difficulty, Unlocks())) return Availability::OutOfStock;
+    // A server may draw a song that this game can't show.
+    const bool canShowAll = std::ranges::all_of(configs->musicPool.GetAvailableItems(difficulty), [](auto& item) {
+        engine::Asset<MusicInfo> song;
+        return Unlocks()[item.musicId] || Songs().TryResolveMusicInfo(item.musicId, song);
+    });
+    return canShowAll ? Availability::Available : Availability::OutOfStock;
 }
 
 void SinglesShopItem::Fields(engine::FieldList& f) {

@@ -63,9 +63,9 @@ void SharedConfigs::Fields(engine::FieldList& f) {
     FIELDS(f, rewardJourneyConfigs, ratingConfig, prices);
 }
 // Songs say themselves how hard their charts are.
-static std::vector<MusicBeatmapInfo> LevelsOfSongs() {
+static std::vector<MusicBeatmapInfo> LevelsOf(const std::vector<engine::Asset<MusicInfo>>& songs) {
     std::vector<MusicBeatmapInfo> all;
-    for (auto& song : engine::Content().Load<BasicAddressableConfig>("config/basic")->musicMenuData.allMusicInfos) {
+    for (auto& song : songs) {
         MusicBeatmapInfo levels;
         int* places[2][3] = {{&levels.slashEasy, &levels.slashNormal, &levels.slashHard},
                              {&levels.catchEasy, &levels.catchNormal, &levels.catchHard}};
@@ -80,10 +80,18 @@ static std::vector<MusicBeatmapInfo> LevelsOfSongs() {
 }
 
 void SharedConfigs::Loaded() {
+    const auto basic = engine::Content().Load<BasicAddressableConfig>("config/basic");
+    const MusicMenuConfig& songs = basic->musicMenuData;
     if (ratingConfig.musicBeatmapInfos.empty()) {
-        ratingConfig.musicBeatmapInfos = LevelsOfSongs();
+        ratingConfig.musicBeatmapInfos = LevelsOf(songs.allMusicInfos);
         ratingConfig.Loaded();
     }
+    // Nobody shall pay for a box whose song can't be read. A server may have no songs at all.
+    std::erase_if(rewardJourneyConfigs.musicPool.items, [&](auto& item) {
+        engine::Asset<MusicInfo> song;
+        return engine::Content().Has("songs/" + item.musicId + "/info") &&
+               !songs.TryResolveMusicInfo(item.musicId, song);
+    });
     // Each must be worth something when it is claimed.
     for (auto* road :
          {&rewardJourneyConfigs.starRoadConfig.standardBlocks, &rewardJourneyConfigs.starRoadConfig.bonusBlocks})

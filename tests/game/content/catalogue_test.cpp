@@ -169,6 +169,10 @@ TEST_F(Catalogue, ShopSellsWhatIsMissing) {
             R"({"mp":{"l":[{"i":"mine","b":[{"d":2,"i":"x"}]},{"i":"new","b":[{"d":0,"i":"x"}]}]}})")));
     EXPECT_EQ(box.ItemAvailability(), Available);
 
+    const auto songs = std::exchange(configs.musicMenuData, {});
+    EXPECT_EQ(box.ItemAvailability(), OutOfStock) << "the game can't show what may be in it";
+    configs.musicMenuData = songs;
+
     backend.beatmapUnlockDataProperty.Get()->AddUnlockedSong("mine");
     EXPECT_EQ(box.ItemAvailability(), OutOfStock);
     EXPECT_EQ(pack.ItemAvailability(), Available);
@@ -229,8 +233,11 @@ TEST(Content, SharedContentIsLoadedOnceAndReleased) {
 TEST(Content, BasicConfigurationLoads) {
     engine::FrameLoop loop;
     engine::World world(loop);
+    const auto more = engine::DataFolder() / "more content";
+    engine::WriteFileSafely(more / "songs/damaged/info.data", "MusicInfo {");
     engine::Library library(engine::AssetFolder());
     engine::AddContent(library);
+    library.AddFolder(more);
     auto& configs = world.Root().Add<GameConfigsManager>();
     configs.basicConfigAddress.name = "config/nowhere";
     auto failed = configs.LoadDependenciesIfNeeded();
@@ -244,8 +251,18 @@ TEST(Content, BasicConfigurationLoads) {
     EXPECT_TRUE(configs.musicMenuData.GetTutorial()->IsTutorial());
     EXPECT_FALSE(configs.musicMenuData.allMusicInfos.empty());
 
+    // Boxes hold no song that can't be read.
+    SharedConfigs shared = *library.Load<SharedConfigs>("config/shared");
+    auto& boxes = shared.rewardJourneyConfigs.musicPool.items;
+    const size_t readable = boxes.size();
+    EXPECT_GT(readable, 0);
+    boxes.push_back(boxes.front());
+    boxes.back().musicId = "damaged";
+    shared.Loaded();
+    EXPECT_EQ(boxes.size(), readable);
+
     // The rating knows the level of every chart that counts.
-    auto& rating = library.Load<SharedConfigs>("config/shared")->ratingConfig;
+    auto& rating = shared.ratingConfig;
     for (auto& song : configs.musicMenuData.allMusicInfos)
         for (auto& chart : song->beatmapInfos)
             EXPECT_EQ(rating.GetDifficultyLevel(chart->gameModeType, chart->beatmapDifficulty, song->id),
