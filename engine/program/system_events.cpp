@@ -105,9 +105,6 @@ void TakeSystemEvents() {
             case SDL_DROPCOMPLETE:
                 TakeDrop(event.drop);
                 break;
-            case SDL_AUDIODEVICEADDED:
-                if (!event.adevice.iscapture) Sounds().DeviceAdded();
-                break;
             case SDL_AUDIODEVICEREMOVED:
                 if (!event.adevice.iscapture) Sounds().DeviceRemoved(event.adevice.which);
                 break;

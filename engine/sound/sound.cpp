@@ -3,7 +3,10 @@
 #include <SDL.h>
 #include <dlfcn.h>
 
+#include <mutex>
+
 #include "engine/async/catch_up.h"
+#include "engine/async/pool.h"
 #include "engine/async/service.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
@@ -17,8 +20,6 @@ void MixerGroup::Fields(FieldList& f) {
     FIELDS(f, name, parameter, decibels, Optional(parent));
 }
 
-static constexpr double betweenTries = 3;  // seconds
-
 Sound& Sounds() {
     return Service<Sound>();
 }
@@ -28,15 +29,12 @@ Sound::Sound() {
     GoOnFromHere();
     Frames().frameBegins.Add(*this, [this] { BeginFrame(); });
     // Minimised, the game leaves the device to others. Whatever becomes of it meanwhile, the first frame looks for one.
-    App().paused.Add(*this, [this] {
-        if (device_) nextTry_ = time_;
-        CloseDevice();
-    });
+    App().paused.Add(*this, [this] { LeaveDevice(); });
     App().resumed.Add(*this, [this] { GoOnFromHere(); });
 }
 
 Sound::~Sound() {
-    CloseDevice();
+    CloseDevice();  // before the clips that it plays
 }
 
 // ---- the device
@@ -58,52 +56,103 @@ static void QuietenAlsa() {
     dlclose(library);
 }
 
-bool Sound::OpenDevice(int blockFrames) {
-    CloseDevice();
-    wantedBlockFrames_ = blockFrames;
-    SDL_AudioSpec wanted{}, given{};
-    wanted.freq = Clip::rate;
-    wanted.format = AUDIO_F32SYS;
-    wanted.channels = 2;
-    wanted.samples = uint16_t(blockFrames);
-    wanted.callback = Callback;
-    wanted.userdata = this;
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+// Opened, and silent until it is used. SDL decides for a sound server or a card only when it begins, so it begins anew
+// for each device. That takes a moment; any thread may do it.
+class Sound::Device {
+public:
+    Device(Sound& sound, int wantedBlockFrames) {
+        const std::lock_guard lock(beginning_);
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+        hasBegun_ = true;
         QuietenAlsa();
-        device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, &given, SDL_AUDIO_ALLOW_SAMPLES_CHANGE);
+        SDL_AudioSpec wanted{}, given{};
+        wanted.freq = Clip::rate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = uint16_t(wantedBlockFrames);
+        wanted.callback = Callback;
+        wanted.userdata = &sound;
+        id = SDL_OpenAudioDevice(nullptr, 0, &wanted, &given, SDL_AUDIO_ALLOW_SAMPLES_CHANGE);
+        blockFrames = given.samples;
     }
-    if (!device_) {
-        if (nextTry_ == never) LogWarning("No sound device: {0}", SDL_GetError());
+    ~Device() {
+        const std::lock_guard lock(beginning_);
+        if (id) SDL_CloseAudioDevice(id);
+        if (hasBegun_) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    Device(const Device&) = delete;
+
+    uint32_t id = 0;  // 0: there is none
+    int blockFrames = 0;
+
+private:
+    inline static std::mutex beginning_;
+    bool hasBegun_ = false;
+};
+
+// The end of a device may take a second, in which the game goes on. SDL keeps what it says of errors for each thread,
+// until that asks it to clean up.
+static void EndOnPool(auto device) {
+    PostToPool([device = std::move(device)]() mutable {
+        device = nullptr;
+        SDL_TLSCleanup();
+    });
+}
+
+bool Sound::Use(std::unique_ptr<Device> device) {
+    if (!device->id) {
+        EndOnPool(std::move(device));
         return false;
     }
-    nextTry_ = never;
-    blockFrames_ = given.samples;
+    device_ = std::move(device);
     GoOnFromHere();
-    SDL_PauseAudioDevice(device_, false);
+    SDL_PauseAudioDevice(device_->id, false);
     return true;
 }
 
+bool Sound::OpenDevice(int blockFrames) {
+    CloseDevice();
+    wantedBlockFrames_ = blockFrames;
+    if (Use(std::make_unique<Device>(*this, blockFrames))) return true;
+    LogWarning("No sound device: {0}", SDL_GetError());
+    return false;
+}
 void Sound::CloseDevice() {
-    if (device_) SDL_CloseAudioDevice(device_);
-    device_ = 0;
+    device_ = nullptr;
+    search_.reset();
+    wantedBlockFrames_ = 0;
+}
+int Sound::BlockFrames() const {
+    return device_ ? device_->blockFrames : 0;
 }
 
 void Sound::DeviceRemoved(uint32_t device) {
-    // A lost device goes on calling back at a wrong speed until it is closed.
-    if (device && device == device_ && !OpenDevice(wantedBlockFrames_)) nextTry_ = time_ + betweenTries;
+    if (!device_ || device != device_->id) return;
+    LogWarning("The sound device is gone.");
+    LeaveDevice();
 }
 
-void Sound::DeviceAdded() {
-    if (!device_ && wantedBlockFrames_) nextTry_ = time_;
+void Sound::LeaveDevice() {
+    if (device_) SDL_PauseAudioDevice(device_->id, true);  // it calls back no more
+    EndOnPool(std::move(device_));
+    search_.reset();
+    nextSearch_ = time_;
 }
 
-// Nobody tells when a sound server that was restarted is there again. Only who had a device looks for one: where there
-// is none, each look stops the picture for a moment. A device goes on from now, so it has to wait until the game has
-// caught up.
+// Nobody tells when a sound server has started. A device goes on from now, so it has to wait until the game has caught
+// up.
 void Sound::LookForDevice() {
-    if (device_ || time_ < nextTry_ || SecondsBehind() > 0) return;
-    nextTry_ = time_ + betweenTries;
-    OpenDevice(wantedBlockFrames_);
+    constexpr double betweenSearches = 3;  // seconds
+    if (device_ || !wantedBlockFrames_ || time_ < nextSearch_ || SecondsBehind() > 0) return;
+    if (!search_)
+        search_ = OnPool([this, wanted = wantedBlockFrames_] {
+            auto device = std::make_unique<Device>(*this, wanted);
+            SDL_TLSCleanup();
+            return device;
+        });
+    if (!search_->IsDone()) return;
+    nextSearch_ = time_ + betweenSearches;
+    Use(std::exchange(search_, std::nullopt)->Result());
 }
 
 // ---- time
@@ -121,11 +170,11 @@ double Sound::SecondsPassed() {
 }
 
 void Sound::BeginFrame() {
-    LookForDevice();
     if (device_)
         time_ = lineTime_ - SecondsBehind();
     else
         RenderSilently(Frames().UnscaledDelta());
+    LookForDevice();
     SendWaiting();
     UpdateGains();
     for (size_t i = 0; i < slots_.size(); ++i)
@@ -143,7 +192,7 @@ void Sound::RenderSilently(double seconds) {
 }
 
 double Sound::Lead() const {
-    return device_ ? double(blockFrames_) / Clip::rate + 0.005 + SecondsBehind() : 0;
+    return device_ ? double(BlockFrames()) / Clip::rate + 0.005 + SecondsBehind() : 0;
 }
 
 // ---- voices

@@ -3,9 +3,9 @@
 #pragma once
 #include <array>
 #include <deque>
-#include <limits>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -39,12 +39,11 @@ public:
     Sound();
     ~Sound() override;
 
-    bool OpenDevice(int blockFrames = 512);  // false: there is none, it stays silent
+    bool OpenDevice(int blockFrames = 512);  // false: there is none, it stays silent until there is
     void CloseDevice();
-    bool IsSilent() const { return device_ == 0; }
-    int BlockFrames() const { return device_ ? blockFrames_ : 0; }  // that the device asks for at once
-    void DeviceRemoved(uint32_t device);                            // goes on with the next one, or silently
-    void DeviceAdded();
+    bool IsSilent() const { return !device_; }
+    int BlockFrames() const;              // that the device asks for at once
+    void DeviceRemoved(uint32_t device);  // goes on with the next one, or silently
 
     // Seconds since the last call, by the device's clock: what the program gives to FrameLoop::Run, so that
     // the game and the song never drift apart.
@@ -77,10 +76,13 @@ public:
     void Stop(VoiceId);
 
 private:
+    class Device;
     static void Callback(void* self, uint8_t* out, int bytes);  // the device's thread
+    bool Use(std::unique_ptr<Device>);
+    void LeaveDevice();
+    void LookForDevice();
     void GoOnFromHere();
     void BeginFrame();
-    void LookForDevice();
     void RenderSilently(double seconds);
     int FindSlot(bool isShort);
     void Send(Mixer::Order::Kind, VoiceId, const Voice&);
@@ -90,11 +92,11 @@ private:
 
     Mixer mixer_;
     DeviceClock clock_;
-    uint32_t device_ = 0;
-    int blockFrames_ = 0, wantedBlockFrames_ = 0;  // wanted: 0 until a device was asked for
-    double time_ = 0, lineTime_ = 0;               // lineTime_: what the clock's line said last
-    static constexpr double never = std::numeric_limits<double>::infinity();
-    double nextTry_ = never;  // on the timeline: when to look for the device that is missing
+    std::unique_ptr<Device> device_;
+    std::optional<Task<std::unique_ptr<Device>>> search_;  // for the device that is missing
+    double nextSearch_ = 0;                                // on the timeline
+    int wantedBlockFrames_ = 0;                            // 0: nobody wants a device
+    double time_ = 0, lineTime_ = 0;                       // lineTime_: what the clock's line said last
 
     struct Slot {
         Asset<Clip> clip;

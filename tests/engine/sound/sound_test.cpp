@@ -1,6 +1,5 @@
 #include "engine/sound/sound.h"
 
-#include <SDL.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sndfile.h>
@@ -377,53 +376,49 @@ TEST(Sound, PlaysThroughADeviceAndGoesOnWithoutIt) {
     EXPECT_GT(sound.Clock().Blocks(), 5u);
 
     App().SetPaused(true);
-    sound.DeviceAdded();
-    EXPECT_TRUE(sound.IsSilent()) << "minimised, whatever is plugged in";
+    EXPECT_TRUE(sound.IsSilent()) << "minimised";
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
     App().SetPaused(false);
     const double paused = last;
     play(1);
-    EXPECT_FALSE(sound.IsSilent());
     EXPECT_LT(last, paused + 0.05) << "time stood still meanwhile";
+    for (int i = 0; i < 1000 && sound.IsSilent(); ++i) play(1);
+    EXPECT_FALSE(sound.IsSilent());
     play(20);
     EXPECT_GT(last, paused + 0.05);
     sound.CloseDevice();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
     unsetenv("SDL_AUDIODRIVER");
 }
 
 // SDL's driver that writes to a file stands in for a sound server: without its folder there is none.
-TEST(Sound, ComesBackWithALostDevice) {
-    const auto endDrivers = [] {
-        while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    };
-    endDrivers();
+TEST(Sound, IsHeardOnceThereIsAServer) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "sound-server";
-    std::filesystem::create_directories(folder);
+    std::filesystem::remove_all(folder);
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", (folder / "heard").c_str(), 1);
     LogCapture log;
     FrameLoop loop;
     Sound& sound = Sounds();
-    const auto run = [&](double seconds) {
-        for (int i = 0; i < int(seconds * 10); ++i) loop.Run(0.1);
-    };
-    ASSERT_TRUE(sound.OpenDevice());
-    std::filesystem::remove_all(folder);
-    for (uint32_t device = 1; device < 20; ++device) sound.DeviceRemoved(device);  // only SDL knows its number
-    run(7);
-    EXPECT_TRUE(sound.IsSilent());
-    EXPECT_EQ(log.Lines().size(), 1u) << "that it is lost is said once";
-    std::filesystem::create_directories(folder);
     Owner listener;
     loop.On(Stage::Update).Add(listener, [&, latest = sound.Time()]() mutable {
         EXPECT_GE(sound.Time(), std::exchange(latest, sound.Time())) << "the timeline never goes back";
     });
-    for (int pictures = 0; pictures < 40 && sound.IsSilent(); ++pictures) CatchUp(0.1);  // on a slow computer
-    EXPECT_FALSE(sound.IsSilent());
+    const auto run = [&](double seconds) {  // on a slow computer
+        for (const double end = sound.Time() + seconds; sound.IsSilent() && sound.Time() < end; AwaitPool())
+            CatchUp(0.1);
+    };
+    EXPECT_FALSE(sound.OpenDevice());
+    for (const char* server : {"started after the game", "restarted"}) {
+        run(7);
+        EXPECT_TRUE(sound.IsSilent());
+        std::filesystem::create_directories(folder);
+        run(4);
+        EXPECT_FALSE(sound.IsSilent()) << server;
+        std::filesystem::remove_all(folder);
+        for (uint32_t device = 1; device < 20; ++device) sound.DeviceRemoved(device);  // only SDL knows its number
+    }
+    EXPECT_EQ(log.Lines().size(), 3u) << "that there is none is said once each time";
     sound.CloseDevice();
-    endDrivers();
     unsetenv("SDL_AUDIODRIVER");
     unsetenv("SDL_DISKAUDIOFILE");
-    std::filesystem::remove_all(folder);
 }
