@@ -112,6 +112,7 @@ int main(int count, char** words) {
         return 0;
     }
     Durazi::ChooseServerAtLaunch();
+    if (!scene && !scenes) App().AwaitOldCopy();
     App().KeepLogFile();
     FrameLoop frames;
     try {

@@ -4,24 +4,35 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <thread>
+
 #include "engine/async/main_thread.h"
 #include "engine/base/log.h"
 #include "engine/base/storage.h"
 
 namespace engine {
 
-void Application::KeepLogFile() {
-    if (CanKeepData()) KeepLog(DataFolder() / "logs" / "calyra.log");
-    LogCrashes();
-}
-
-bool Application::IsSecondCopy() const {
-    if (CanKeepData()) return false;
+// By another copy: ask only while this one hasn't locked it.
+static bool IsDataFolderLocked() {
     const int lock = ::open((DataFolder() / "lock").c_str(), O_RDWR | O_CLOEXEC);
     if (lock < 0) return false;
     const bool isHeld = ::flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     ::close(lock);
     return isHeld;
+}
+
+void Application::AwaitOldCopy() const {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + seconds(3);
+    while (IsDataFolderLocked() && steady_clock::now() < end) std::this_thread::sleep_for(milliseconds(20));
+}
+void Application::KeepLogFile() {
+    if (CanKeepData()) KeepLog(DataFolder() / "logs" / "calyra.log");
+    LogCrashes();
+}
+bool Application::IsSecondCopy() const {
+    return !CanKeepData() && IsDataFolderLocked();
 }
 
 void Application::Start(const std::vector<StartStep>& steps) {

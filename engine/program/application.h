@@ -10,6 +10,8 @@ namespace engine {
 
 class Application {
 public:
+    // Before anything is kept. A copy that was closed a moment ago may still be saving; it gets three seconds.
+    void AwaitOldCopy() const;
     void KeepLogFile();  // first of all: in the data folder, and with the stack should the program crash
 
     // Another one holds the player's data: whatever happens in this one would be lost.

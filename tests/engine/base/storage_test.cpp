@@ -133,6 +133,21 @@ TEST_F(Storage, ASecondCopyKeepsNothing) {
     EXPECT_EQ(SaveFile("player").Load("a"), "1");
 }
 
+TEST_F(Storage, ACopyThatIsStillClosingIsWaitedFor) {
+    EXPECT_TRUE(CanKeepData());
+    const pid_t child = fork();
+    if (child == 0) {
+        SetDataFolder(folder);  // as a program that starts now
+        App().AwaitOldCopy();
+        _exit(CanKeepData() ? 0 : 1);
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    SetDataFolder(before);  // gives it back
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+
 TEST_F(Storage, GoesOnWhereNothingCanBeWritten) {
     WriteFileSafely(folder / "file", "");
     SetDataFolder(folder / "file");  // no folder: nobody can write below it, not even root
