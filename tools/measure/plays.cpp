@@ -1,9 +1,11 @@
 // What a play costs without drawing. Times are the processor's: other programs don't count.
 #include "engine/base/log.h"
+#include "engine/input/input.h"
 #include "engine/program/content.h"
 #include "engine/sound/clip.h"
 #include "game/core/singleton_spawner.h"
 #include "game/devtools/rehearsal.h"
+#include "game/gameplay/game_time.h"
 #include "game/playerdata/player_data_manager.h"
 #include "tools/measure/figure.h"
 
@@ -45,12 +47,12 @@ const std::vector<double>& FrameTimes() {
         World world(loop);
         Rehearsal play(loop, world, DensestPlay(library));
         PlayerDataManager::Instance()->debugSettings.autoHitNotes = true;
-        for (int i = 0; i < 60; ++i) play.Run(1. / 60);  // loads it
+        while (play.Time().CurrentMusicHeardPlaybackTime() <= 0) play.Run(1. / 60);  // loads it
         for (size_t frame = 0;; ++frame) {
             const double start = ProcessorSeconds();
             play.Run(1. / 60);
             const double time = ProcessorSeconds() - start;
-            if (play.Result()) break;
+            if (Inputs().IsCursorVisible()) break;  // the song is over
             if (frame == times.size()) times.push_back(time);
             times[frame] = std::min(times[frame], time);
         }
