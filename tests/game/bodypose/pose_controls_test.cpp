@@ -199,6 +199,33 @@ TEST_F(PostProcessing, PlayersComeToTheMiddleAndGetTheSameSize) {
     EXPECT_NEAR(After(processor, 0).PixelsPerInch(), 10, 0.1);
 }
 
+TEST_F(PostProcessing, EveryDisplayFollowsPlayersSlowlyThroughASong) {
+    using enum Durazi::NormalizationPosePostProcessConfig::XUpdateStrategy;
+    for (double frame : {1 / 30., 1 / 150.}) {
+        auto& processor = world.Root().Add<Durazi::NormalizationPosePostProcessor>();
+        // Where the chest is seen, in inches from the middle, after a picture every 30th of a second.
+        auto seenAfter = [&](double seconds, auto place) {
+            float x = 0;
+            for (int i = 0; i < int(std::round(seconds * 30)); ++i) {
+                pose = people::Standing(200 + 5 * float(place(i / 30.)), 140, 5);
+                x = processor.PostProcess(Detection())->playerPoseByPlayerIndex[0]->bodyPose.GetNode(BodyPose::Chest).x;
+                for (int passed = 0; passed < int(std::round(1 / 30. / frame)); ++passed) frames.Run(frame);
+            }
+            return (x - 320) / 10;
+        };
+        auto at = [](double inches) { return [=](double) { return inches; }; };
+        processor.SetXUpdateStrategy(Dynamic);
+        seenAfter(4, [](double time) { return 6 * std::sin(3 * time); });
+        processor.SetXUpdateStrategy(Slowly);
+        EXPECT_NEAR(seenAfter(5, at(0)), 0, 4) << "swayed before the song";
+        seenAfter(60, at(0));
+        EXPECT_NEAR(seenAfter(8, at(10)), 5, 0.5) << "has stepped aside";
+        seenAfter(60, at(0));
+        for (int i = 0; i < 200; ++i) frames.Run(0.1);
+        EXPECT_GT(seenAfter(0.1, at(20)), 19) << "comes back into the picture";
+    }
+}
+
 TEST_F(PostProcessing, PlayersAreCentredForTheFirstSecondInWhichTheyAreSeen) {
     using enum Durazi::NormalizationPosePostProcessConfig::XUpdateStrategy;
     Node& node = world.Root().AddChild("inactive");
