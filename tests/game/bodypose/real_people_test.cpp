@@ -144,6 +144,25 @@ TEST_F(RealPeople, WhoSitsAtATableHasHands) {
     EXPECT_GE(hands, 36);
 }
 
+// Neither two of them, who stood there before the player came, nor three.
+TEST_F(RealPeople, SpectatorsKeepNoPlayerOut) {
+    Start(1);
+    auto show = [&](const std::vector<float>& spectators, bool isPlayerThere) {
+        Clear();
+        for (float chest : spectators) Add(chest, 0.5f);
+        if (isPlayerThere) Add(640, 0.9f);
+        Show();
+    };
+    Repeat([&] { show({100, 1000}, false); });
+    for (const std::vector<float>& spectators : {std::vector<float>{100, 1000}, {100, 350, 1000}}) {
+        for (int i = 0; i < 20; ++i) show(spectators, false);
+        for (int i = 0; i < 5; ++i) show(spectators, true);
+        const PlayerPose* player = poses.latestBodyPoseDetection->GetPlayerPose(0);
+        ASSERT_TRUE(player);
+        EXPECT_NEAR(player->bodyPose.GetNode(BodyPose::Chest).x, 640, 40) << spectators.size();
+    }
+}
+
 TEST_F(RealPeople, TwoPlayersKeepTheirSlots) {
     Start(2);
     auto show = [&](float first, float second) {  // where their chests are
