@@ -9,7 +9,10 @@ namespace Lumora {
 
 cv::Size ComputeProcessFrameSize(cv::Size2d rawFrameSize, int processFrameShorterEdgeLength, float aspectRatio) {
     const cv::Size raw(int(rawFrameSize.width), int(rawFrameSize.height));
-    if (rawFrameSize.height < processFrameShorterEdgeLength) return raw;  // nothing is enlarged
+    if (raw.height < processFrameShorterEdgeLength) {  // nothing is enlarged, but the shape counts
+        const float width = std::min(float(raw.width), aspectRatio * float(raw.height));
+        return {int(std::lround(width)), int(std::lround(width / aspectRatio))};
+    }
     const int edge = std::max(kMinProcessFrameShorterEdgeLength, processFrameShorterEdgeLength);
     if (raw.width > raw.height) return {int(aspectRatio * float(edge)), edge};
     return {edge, int(float(edge) / aspectRatio)};

@@ -14,6 +14,7 @@ TEST(FrameConversion, SizeOfTheProcessFrame) {
     EXPECT_EQ(ComputeProcessFrameSize({1280, 720}, 256, wide), cv::Size(455, 256));
     EXPECT_EQ(ComputeProcessFrameSize({1280, 720}, 100, wide), cv::Size(256, 144));
     EXPECT_EQ(ComputeProcessFrameSize({1280, 720}, 1000, wide), cv::Size(1280, 720));  // nothing is enlarged
+    EXPECT_EQ(ComputeProcessFrameSize({160, 120}, 189, wide), cv::Size(160, 90));
     EXPECT_EQ(ComputeProcessFrameSize({720, 1280}, 160, wide), cv::Size(160, 90));
 }
 
