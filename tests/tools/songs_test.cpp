@@ -78,6 +78,9 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
         {"section a 1\nchords C\nslash hands Q...............\n", "score.txt:9: 'Q' is no move of 'slash hands'"},
         {"section a 1\nchords C\nslash hand 2...............\n", "score.txt:9: there is no row 'slash hand'"},
         {"charts Willow 1 2\n", "score.txt:7: charts NAME EASY NORMAL HARD"},
+        {"tempo 0\n", "score.txt:7: a tempo is more than 0"},
+        {"track kick lead\n", "score.txt:7: two tracks are named 'kick'"},
+        {"preview b\nsection a 1\nchords C\n", "score.txt:7: no section is named 'b'"},
     };
     for (auto& [text, message] : mistakes) {
         std::string complaint;

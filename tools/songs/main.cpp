@@ -93,9 +93,7 @@ std::string ScoreOf(const Song& song) {
 double PreviewStart(const Song& song) {
     for (auto& section : song.sections)
         if (section.name == song.preview) return std::max(0.0, song.Time(section.step) - 0.5);
-    throw std::runtime_error(ScoreOf(song) + ": " +
-                             (song.preview.empty() ? "'preview' names no section for the menus"
-                                                   : "there is no section '" + song.preview + "' to preview"));
+    throw std::runtime_error(ScoreOf(song) + ": it lacks a line 'preview'");
 }
 
 void MakeCharts(const Song& song, const fs::path& folder, bool tells) {

@@ -218,7 +218,7 @@ private:
     std::set<std::string> ownDance_;  // rows that the section has written itself: "slash", "easy"
     std::string worlds_;              // the file that lists them, if there is one
     std::string file_;
-    int line_ = 0, group_ = 0;
+    int line_ = 0, previewLine_ = 0, group_ = 0;
     double chance_ = 1;
 };
 
@@ -481,6 +481,7 @@ void Reader::ReadSong(const std::vector<std::string>& words, const std::string& 
         need(2);
         auto sound = band_.find(words[2]);
         if (sound == band_.end()) Fail("the band has no sound '" + words[2] + "'");
+        if (song.FindTrack(words[1])) Fail("two tracks are named '" + words[1] + "'");
         song.tracks.push_back({words[1], ReadSound(sound->second, words, 3), {}, {}, {}});
     } else if (word == "phrase") {
         need(2);
@@ -504,9 +505,10 @@ void Reader::ReadSong(const std::vector<std::string>& words, const std::string& 
         song.title = rest;
     else if (word == "artist")
         song.artist = rest;
-    else if (word == "preview")
+    else if (word == "preview") {
         song.preview = rest;
-    else if (word == "music")
+        previewLine_ = line_;
+    } else if (word == "music")
         song.music = rest;
     else if (word == "charts")
         ReadCharts(words);
@@ -572,6 +574,10 @@ void Reader::Read(const std::filesystem::path& path) {
             ReadLine(line);
         }
         FinishSection();
+        if (!song.preview.empty() && !drafts_.contains(song.preview)) {
+            line_ = previewLine_;
+            Fail("no section is named '" + song.preview + "'");
+        }
     } catch (const std::exception& problem) {
         Fail(Place() + ": " + problem.what());
     }
