@@ -62,7 +62,7 @@ struct Kind {
     std::string_view (*typeName)() = nullptr;                                         // for messages
     bool (*fromWord)(void*, std::string_view) = nullptr;  // Word, a Record that can be one word: false when it is none
     std::string (*toWord)(const void*) = nullptr;         // Word
-    std::vector<std::string_view> (*words)() = nullptr;   // Word: all that there are, to suggest one
+    std::vector<std::string_view> (*words)() = nullptr;   // Word, Text: all that there are, if they are few
     void (*fromList)(void*, Reader&, const Value&) = nullptr;  // a Record that designers may write as a list
     // Moves the value out, so that who is inside or points there isn't harmed.
     std::shared_ptr<void> (*take)(void*) = nullptr;

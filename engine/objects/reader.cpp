@@ -179,9 +179,19 @@ void Reader::ReadReal(void* to, const Kind& kind, const Value& from) {
         *static_cast<double*>(to) = number;
 }
 
+// Some texts are names out of a few: then their kind has `words`.
+bool Reader::IsName(const Kind& kind, const Value& from) {
+    if (!kind.words || rules_ == Rules::Json) return true;
+    const auto names = kind.words();
+    if (std::ranges::count(names, from.text)) return true;
+    ReportWrong(from, std::string(kind.typeName()) + Nearest(from.text, names));
+    return false;
+}
+
 void Reader::ReadText(void* to, const Kind& kind, const Value& from) {
     bool isText = from.form == Value::Text || (from.form == Value::Word && rules_ == Rules::Designer);
     if (!isText) return ReportWrong(from, "a text");
+    if (!IsName(kind, from)) return;
     Keep(to, kind);
     *static_cast<std::string*>(to) = from.text;
 }
@@ -263,9 +273,9 @@ void Reader::ReadTable(void* to, const Kind& kind, const Value& from) {
 
 // The table's item for the key, which is a text, a number or a choice; null when the key is wrong.
 void* Reader::ReadEntry(void* collection, const Kind& kind, const Value& from, const std::string& key) {
-    if (kind.key->form == Kind::Text) return kind.entry(collection, &key);
-    int64_t number = 0;
     Value word{Value::Word, from.line, {}, key, {}};
+    if (kind.key->form == Kind::Text) return IsName(*kind.key, word) ? kind.entry(collection, &key) : nullptr;
+    int64_t number = 0;
     bool good =
         kind.key->form == Kind::Choice ? ReadChoice(&number, *kind.key, word) : ReadInteger(&number, *kind.key, word);
     if (!good) return nullptr;

@@ -34,6 +34,7 @@ private:
     void ReadFlag(void* to, const Value&);
     bool ReadInteger(void* to, const Kind&, const Value&);
     void ReadReal(void* to, const Kind&, const Value&);
+    bool IsName(const Kind&, const Value&);
     void ReadText(void* to, const Kind&, const Value&);
     bool ReadChoice(void* to, const Kind&, const Value&);
     void ReadRecord(void* to, const Kind&, const Value&);

@@ -148,6 +148,27 @@ TEST_F(Worlds, HaveTheirColoursInTheirFirstPicture) {
     EXPECT_GT(theatre.With("Sky", 0).values.at("base").g, 0);
 }
 
+TEST_F(Worlds, TellDesignersWhatTheyMisspelt) {
+    const auto folder = DataFolder() / "worlds";
+    const std::tuple<const char*, std::string, const char*> mistakes[] = {
+        {"sky.data", "Material { shader: Sky  values: {\n zenit: #070C29 } }",
+         "2: expected a value of a shader (did you mean zenith?), found 'zenit'"},
+        {"sky.data", "Material {\n shader: Skye }", "2: shader: expected a shader (did you mean Sky?), found 'Skye'"},
+        {"flock.scene", "Flock { cutout: fox  acts: { Level1: [1]\n Level2: [1 3 9] } }",
+         "2: expected an act from 1 to 4, found '9'"},
+    };
+    for (auto& [file, text, problem] : mistakes) {
+        WriteFileSafely(folder / "fox.data", "Cutout {}");
+        WriteFileSafely(folder / file, text);
+        Library own(folder);
+        own.CheckAll();
+        std::string problems;
+        for (auto& each : own.problems) problems += Format("{0}: {1}", each.line, each.message);
+        EXPECT_EQ(problems, problem);
+        std::filesystem::remove_all(folder);
+    }
+}
+
 TEST_F(Worlds, MoveOnTheBeat) {
     auto& scene = world.Root().AddChild("scene").Add<GameplaySceneController>();
     auto& animator = scene.GetNode().Add<Animator>();
