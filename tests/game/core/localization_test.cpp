@@ -6,6 +6,7 @@
 #include "engine/base/storage.h"
 #include "engine/program/content.h"
 #include "engine/ui/text.h"
+#include "game/core/translations.h"
 
 using namespace Durazi;
 
@@ -70,25 +71,24 @@ TEST_F(Texts, OnTheScreenFollowLanguageAndArguments) {
     EXPECT_EQ(shown, "Second") << "somebody writes it while the game runs";
 }
 
-// Placeholders may repeat and change places between languages, but each language fills the same ones.
-static std::set<std::string> PlaceholdersOf(const std::string& text) {
-    std::set<std::string> names;
-    for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1))
-        names.insert(text.substr(at + 1, text.find_first_of(":}", at) - at - 1));
-    return names;
+TEST_F(Texts, TellTranslatorsWhatTheyGotWrong) {
+    engine::WriteFileSafely(library.PathOf("text/de"),
+                            "StringTable { texts: {\n gems: \"{1} von {2}\"\n greting: \"Hallo\"\n} }");
+    std::string wrong;
+    for (auto& problem : CheckTranslations(library))
+        wrong += engine::Format("{0}: {1}\n", problem.line, problem.message);
+    EXPECT_EQ(wrong,
+              "2: 'gems' fills in {1} {2}, but in English {0} {1}\n"
+              "3: there is no English text 'greting' (did you mean greeting?)\n");
 }
+
 // What a language lacks is read in English, and check_data tells it.
 TEST(Content, EveryLanguageSaysTheSame) {
     engine::FrameLoop loop;
     engine::Library library(engine::AssetFolder());
-    for (std::string table : {"text/", "text/badges_"}) {
-        auto& english = library.Load<StringTable>(table + "en")->texts;
-        for (auto& locale : Localization::Languages() | std::views::transform(&Language::locale)) {
-            for (auto& [key, text] : library.Load<StringTable>(table + locale)->texts) {
-                const auto found = english.find(key);
-                ASSERT_NE(found, english.end()) << locale << " " << key;
-                EXPECT_EQ(PlaceholdersOf(text), PlaceholdersOf(found->second)) << locale << " " << key;
-            }
-        }
-    }
+    for (auto& language : Localization::Languages())
+        for (std::string table : {"text/", "text/badges_"})
+            EXPECT_TRUE(library.Has(table + language.locale)) << language.name;
+    for (auto& problem : CheckTranslations(library))
+        ADD_FAILURE() << problem.file << ":" << problem.line << ": " << problem.message;
 }

@@ -1,0 +1,9 @@
+// What would go wrong with the texts of a language that isn't English, told to whoever translates.
+#pragma once
+#include "engine/objects/library.h"
+
+namespace Durazi {
+
+std::vector<engine::Problem> CheckTranslations(engine::Library&);
+
+}  // namespace Durazi
