@@ -80,6 +80,11 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
         {"charts Willow 1 2\n", "score.txt:7: charts NAME EASY NORMAL HARD"},
         {"tempo 0\n", "score.txt:7: a tempo is more than 0"},
         {"track kick lead\n", "score.txt:7: two tracks are named 'kick'"},
+        {"eq 50 -14 110\n", "score.txt:7: 'eq' has pairs of hertz and decibels"},
+        {"section a 0\n", "score.txt:7: a section has a bar at least"},
+        {"section a 1\nchords C\nkick y...............\n", "score.txt:9: 'y' is no beat"},
+        {"section a 1\nchords C\nbass 9...............\n", "score.txt:9: 'bass' has the steps 1 to 8"},
+        {"section a 1\nchords C\nvolume bas -3\n\n\n", "score.txt:9: no track is named 'bas'"},
         {"preview b\nsection a 1\nchords C\n", "score.txt:7: no section is named 'b'"},
     };
     for (auto& [text, message] : mistakes) {

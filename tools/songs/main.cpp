@@ -169,9 +169,9 @@ std::string Info(const Song& song) {
 // What other tools want to know about a song without listening to it. Written last: it vouches for the rest.
 std::string Facts(const Song& song, const std::string& fingerprint) {
     std::ostringstream json;
-    json << "{\n  \"id\": \"" << song.id << "\",\n  \"title\": \"" << song.title << "\",\n  \"artist\": \""
-         << song.artist << "\",\n  \"tempo\": " << song.tempo << ",\n  \"key\": \"" << song.key
-         << "\",\n  \"seconds\": " << song.Length() << ",\n  \"previewStart\": " << PreviewStart(song)
+    json << "{\n  \"id\": \"" << song.id << "\",\n  \"title\": " << std::quoted(song.title)
+         << ",\n  \"artist\": " << std::quoted(song.artist) << ",\n  \"tempo\": " << song.tempo << ",\n  \"key\": \""
+         << song.key << "\",\n  \"seconds\": " << song.Length() << ",\n  \"previewStart\": " << PreviewStart(song)
          << ",\n  \"sound\": \"" << fingerprint << "\"\n}\n";
     return json.str();
 }

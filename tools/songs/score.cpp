@@ -323,6 +323,7 @@ double Reader::PitchOf(const Track& track, char c, int step, bool below) const {
     const int digit = Digit(c), centre = static_cast<int>(track.sound.Number("centre", 60));
     if (digit < 0) Fail(std::string("'") + c + "' is no step of the scale");
     if (track.sound.Text("pitch", "key") == "root") {  // steps counted from the chord's lowest note
+        if (digit < 1 || digit > 8) Fail("'" + track.name + "' has the steps 1 to 8");
         int pitch = chord.bass;
         while (pitch < centre - 6) pitch += 12;
         while (pitch >= centre + 6) pitch -= 12;
@@ -332,7 +333,7 @@ double Reader::PitchOf(const Track& track, char c, int step, bool below) const {
             return *intervals.begin();
         };
         const int up[] = {0, 0, 2, toneOf({4, 3, 5}), 5, toneOf({7, 6, 8, 5, 9}), 9, 10, 12};
-        return pitch + up[std::clamp(digit, 1, 8)];
+        return pitch + up[digit];
     }
     double pitch = song.Pitch(digit, song.tonic + centre);
     if (below) {
@@ -372,7 +373,10 @@ void Reader::Play(Track& track, const Section& section, const std::string& text)
                 const double velocity = Velocity(c, step);
                 ++group_;
                 auto add = [&](double pitch) { track.notes.push_back({step, 1, pitch, velocity, group_}); };
-                wholeChord = kind == "chord" && (c == 'x' || c == 'X' || c == 'o');
+                const bool isBeat = c == 'x' || c == 'X' || c == 'o';
+                if (!isBeat && (kind == "none" || (kind == "chord" && Digit(c) < 1)))
+                    Fail(std::string("'") + c + "' is no beat: x, X or o");
+                wholeChord = kind == "chord" && isBeat;
                 if (kind == "none") {
                     add(track.sound.Number("centre", 60));
                 } else if (kind == "chord") {
@@ -380,7 +384,7 @@ void Reader::Play(Track& track, const Section& section, const std::string& text)
                     if (wholeChord) {
                         for (int pitch : voices) add(pitch);
                     } else {  // a digit picks one tone, counted upwards
-                        int tone = std::max(0, Digit(c) - 1), size = static_cast<int>(voices.size());
+                        int tone = Digit(c) - 1, size = static_cast<int>(voices.size());
                         add(voices[static_cast<size_t>(tone % size)] + 12 * (tone / size));
                     }
                 } else {
@@ -423,6 +427,7 @@ void Reader::ReadSection(const std::vector<std::string>& words) {
     Section section;
     section.name = words[1];
     section.bars = static_cast<int>(NumberOf(words[2]));
+    if (section.bars < 1) Fail("a section has a bar at least");
     section.step = song.Steps();
     if (drafts_.contains(section.name)) Fail("two sections are named '" + section.name + "'");
     for (size_t i = 3; i < words.size(); ++i) {
@@ -517,9 +522,11 @@ void Reader::ReadSong(const std::vector<std::string>& words, const std::string& 
         for (const std::string mode : {"SlashScene", "CatchScene"})
             if (!worlds_.empty() && worlds_.find(mode + words[1] + ":") == worlds_.npos)
                 Fail("gameplay/worlds has no " + mode + words[1]);
-    } else if (word == "eq" || word == "hall")
+    } else if (word == "eq" || word == "hall") {
+        for (size_t i = 1; i < words.size(); ++i) NumberOf(words[i]);
+        if (word == "eq" && words.size() % 2 == 0) Fail("'eq' has pairs of hertz and decibels");
         song.mix.Set(word, rest);
-    else
+    } else
         Fail("a score knows no '" + word + "'");
 }
 
@@ -545,6 +552,7 @@ void Reader::ReadLine(const std::string& line) {
             Fail(std::to_string(draft_.chords.size() / 2) + " chords in " + std::to_string(bars) + " bars");
     } else if (word == "lowpass" || word == "volume") {  // NAME FROM [TO], over the whole section
         if (words.size() < 3) Fail(word + " TRACK FROM [TO]");
+        TrackNamed(words[1]);
         auto& ramps = word == "volume" ? draft_.volume : draft_.lowpass;
         std::erase_if(ramps, [&](auto& ramp) { return ramp.first == words[1]; });
         ramps.push_back({words[1], {0, 0, NumberOf(words[2]), NumberOf(words.size() > 3 ? words[3] : words[2])}});
