@@ -12,6 +12,9 @@ template struct engine::Registered<Durazi::PageDoor>;
 
 namespace Durazi {
 
+void PlainPage::Loaded() {
+    if (!keyResponder) throw std::runtime_error("without a 'keyResponder' no key leads out of it");
+}
 void PlainPage::ViewDidBecomeTopView(bool) {
     engine::LogInfo("[Become top view] {0}", GetNode().name);
     Halix::Platform::GameAnalytics::Instance().SendScreenEvent(GetNode().name);

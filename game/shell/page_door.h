@@ -9,6 +9,7 @@ class PlainPage final : public SimpleCanvasView {
 public:
     ViewIdentifier Identifier() const override { return ViewIdentifier::Invalid; }  // the game opens none by itself
     ControlConfig Controls() const override { return ControlConfig::Back; }
+    void Loaded() override;
     void ViewDidBecomeTopView(bool afterPush) override;
 };
 

@@ -1,6 +1,7 @@
 // A page that is only a file, and the door to it.
 #include "game/shell/page_door.h"
 
+#include "engine/base/storage.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "tests/game/shell/view_stack.h"
@@ -28,4 +29,15 @@ TEST_F(ViewStack, ADoorOpensItsPageOnceAndBackLeavesIt) {
     manager->TopView().OnBackButton();
     Run(1);
     EXPECT_EQ(manager->TopView().GetNode().name, "hall");
+}
+
+TEST(PlainPage, TellsDesignersThatNoKeyLeadsOut) {
+    const auto folder = engine::DataFolder() / "pages";
+    engine::WriteFileSafely(folder / "trap.scene", "Canvas {}\nPlainPage {}");
+    engine::Library library(folder);
+    library.CheckAll();
+    ASSERT_EQ(library.problems.size(), 1);
+    EXPECT_EQ(library.problems[0].line, 2);
+    EXPECT_EQ(library.problems[0].message, "PlainPage: without a 'keyResponder' no key leads out of it");
+    std::filesystem::remove_all(folder);
 }
