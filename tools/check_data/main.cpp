@@ -1,11 +1,15 @@
 // check_data FOLDER: reads every designer file of the folder and reports what is wrong with them as a compiler would.
 #include <iostream>
 
+#include "engine/base/storage.h"
+#include "engine/objects/reader.h"
 #include "engine/program/content.h"
+#include "game/content/config/game_configs_manager.h"
 #include "game/content/config/scene_palette.h"
 #include "game/core/localization.h"
 #include "game/core/string_table.h"
 #include "game/core/translations.h"
+#include "game/playerdata/records/reward_journey.h"
 
 using namespace Durazi;
 
@@ -30,6 +34,40 @@ static void CheckWorlds(engine::Library& library) {
                 miss("there are no colours for " + name);
             }
         }
+    }
+}
+
+// Whatever players can win must be there. Servers have no songs, so the game itself can't ask for them.
+static void CheckRewards(engine::Library& library) {
+    const std::string file = "config/shared";
+    if (!library.Has(file)) return;
+    const std::string text = engine::ReadWholeFile(library.PathOf(file)).value();
+    std::set<std::string> missing;
+    const auto miss = [&](const char* kind, const std::string& name, const std::vector<std::string_view>& known) {
+        if (!missing.insert(name).second) return;
+        const auto line = 1 + std::ranges::count(text.substr(0, text.find(name)), '\n');
+        const std::string message = engine::Format("there is no {0} '{1}'", kind, name) + engine::Nearest(name, known);
+        library.problems.push_back({library.PathOf(file), int(line), message});
+    };
+    const auto basic = library.Load<BasicAddressableConfig>("config/basic");
+    std::vector<std::string_view> songs;
+    for (auto& song : basic->musicMenuData.allMusicInfos) songs.push_back(song->id);
+
+    const auto& rewards = library.Load<SharedConfigs>(file)->rewardJourneyConfigs;
+    for (auto& level : rewards.expPathConfig.blocks)
+        for (const SimpleReward& reward : {level.standardReward, level.premiumReward}) {
+            const auto& [type, id] = reward;
+            if (type == SimpleRewardType::Song && !std::ranges::count(songs, id)) miss("song", id, songs);
+            if (type == SimpleRewardType::Gems && reward.GemsCount() == 0) miss("reward", id, {});
+        }
+    for (auto& [id, charts] : rewards.musicPool.items) {
+        engine::Asset<MusicInfo> song;
+        if (!basic->musicMenuData.TryResolveMusicInfo(id, song)) {
+            miss("song", id, songs);
+            continue;
+        }
+        for (auto& chart : charts)
+            if (!song->BeatmapInfoById(chart.beatmapId)) miss("chart", chart.beatmapId, {});
     }
 }
 
@@ -62,6 +100,7 @@ int main(int count, char** words) {
         library.CheckAll();
         if (library.problems.empty()) {  // else what these read might not be there
             CheckWorlds(library);
+            CheckRewards(library);
             std::ranges::move(CheckTranslations(library), std::back_inserter(library.problems));
             TellMissingTexts(library);
         }
