@@ -65,6 +65,7 @@ private:
     void HandleGameModeSelected(GameModeType mode);
     void UpdateRenderingSettingsAndLighting();
     void HandleScrollHintClicked();
+    void HideScrollHintIfNeeded();
 
     GameModeType gameModeType_{};
     const SelectedGameMode* selectedGameMode_ = nullptr;
