@@ -1,6 +1,4 @@
 // Calyra: reads the options, opens the window and the sound, and plays until somebody quits.
-#include <malloc.h>
-
 #include <cmath>
 #include <iostream>
 
@@ -101,7 +99,6 @@ static void Play(Library& library) {
 }
 
 int main(int count, char** words) {
-    mallopt(M_MMAP_THRESHOLD, 1 << 20);  // bytes; else songs and pictures leave holes, and hours take twice the memory
     const std::string problem = ReadLaunchOptions(count, words);
     if (!problem.empty()) {
         std::cerr << "calyra: " << problem << '\n';
