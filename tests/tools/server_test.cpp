@@ -192,10 +192,11 @@ TEST_F(Server, LeavesAFileAloneThatItCantRead) {
     for (int i = 0; i < 20; ++i) Device(*this, std::to_string(i)).LogIn();
     server.reset();
     const std::string accounts = engine::ReadWholeFile(file).value();
-    constexpr size_t program = 68;  // where SQLite has its number
+    constexpr size_t journal = 18, program = 68;  // where SQLite has how it writes, and its number
     const std::pair<const char*, std::string> cases[] = {
         {"of an earlier version", R"({"players":"[\"ada\"]","ada":"{}"})"},
         {"of another program", std::string(accounts).replace(program, 4, "Othr")},
+        {"of one with another journal", std::string(accounts).replace(program, 4, "Othr").replace(journal, 2, "\1\1")},
         {"cut off", accounts.substr(0, accounts.size() / 2)},
         {"overwritten", std::string(accounts).replace(accounts.size() / 2, 4096, std::string(4096, 'x'))},
         {"empty", ""}};

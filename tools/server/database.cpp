@@ -21,7 +21,6 @@ static std::string ReadyToOpen(const fs::path& file) {
 Database::Database(const fs::path& file, const char* tables) try : SQLite
     ::Database(ReadyToOpen(file), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 5000) {  // ms, for other servers
         exec("PRAGMA foreign_keys = ON");
-        exec("PRAGMA journal_mode = WAL");  // a change costs one write to the disk
         if (const std::string problem = execAndGet("PRAGMA quick_check(1)"); problem != "ok")
             throw std::runtime_error(problem);
 
@@ -31,6 +30,7 @@ Database::Database(const fs::path& file, const char* tables) try : SQLite
         exec(tables);
         exec(engine::Format("PRAGMA application_id = {0}", application));
         creation.commit();
+        exec("PRAGMA journal_mode = WAL");  // a change costs one write to the disk
     }
 catch (const std::exception& error) {
     throw std::runtime_error(engine::Format(
