@@ -24,6 +24,7 @@ public:
     explicit Parser(std::string_view text) : text_(text) {}
 
     Value ReadFile() {
+        if (text_.starts_with("\uFEFF")) Fail("an invisible byte order mark begins the file: save it without one");
         SkipSpace();
         Value file;
         if (Peek() == '{' || Peek() == '[') {

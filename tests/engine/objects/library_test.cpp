@@ -151,6 +151,7 @@ TEST_F(LibraryTest, ReportsProblemsAsACompilerWould) {
         {"node a {\n node b {\n", "2: '{' is never closed"},
         {"node a { name: \"x }", "1: closing quote is missing"},
         {"node a\nnode b {}", "1: 'node a' has no value"},
+        {"\uFEFFuse: good", "1: an invisible byte order mark begins the file: save it without one"},
     };
     Write("good.scene", "");
     for (auto& [text, problems] : cases) {
