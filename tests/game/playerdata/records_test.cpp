@@ -114,11 +114,16 @@ TEST(PlayRecords, FirstUploadGivesBestRecordStarsExperienceAndRating) {
     EXPECT_EQ(again.modeRatingDelta, 0);
     EXPECT_EQ(player.activities.lastWeekActivities[0].calories, 26);
 
-    auto lost = Play();  // two players may burn a lot and not clear it
+    auto lost = Play();
     lost.gameStats.grade = GameStatsGrade::F;
     const auto third = player.Upload(lost);
     EXPECT_EQ(std::tuple(third.calories, third.playedTime), std::tuple(13, 94)) << "for the totals";
     EXPECT_EQ(player.activities.lastWeekActivities[0].calories, 26) << "its day counts cleared plays";
+
+    lost.hasPlayer2 = true;  // two players may burn a lot and not clear it
+    lost.player2GameStats = lost.gameStats;
+    player.Upload(lost);
+    EXPECT_EQ(player.activities.lastWeekActivities[0].calories, 39) << "their result says so, and home shall too";
 }
 
 TEST(PlayRecords, RefusedUploadChangesNothing) {
