@@ -18,6 +18,16 @@ void SkinsSettingsView::Fields(engine::FieldList& f) {
 void SkinsSettingsView::OnCreate() {
     SimpleCanvasView::OnCreate();
     viewModel_ = std::make_unique<ViewModel>(*PlayerDataManager::Instance(), skinsSettingsConfigs);
+    // The account may tell only now how the player looks. Leaving the page would replace that.
+    const auto follow = [this](const auto& told, auto show) { ForEach(*this, told.Changes(), show).Forget(); };
+    const auto& player = *PlayerDataManager::Instance();
+    follow(player.avatarType, [this](AvatarType type) { viewModel_->avatarTypeP1Property.Set(type); });
+    follow(player.hatSkinType, [this](HatSkinType type) {
+        viewModel_->hatSkinTypeP1Property.Set(IndexFromEnumType(type, skinsSettingsConfigs.Hats()));
+    });
+    follow(player.faceSkinType, [this](FaceSkinType type) {
+        viewModel_->faceSkinTypeP1Property.Set(IndexFromEnumType(type, skinsSettingsConfigs.Faces()));
+    });
     SelectedGameMode& selectedGameMode = viewModel_->selectedGameModeProperty;
     gameModeSelector->Initialize(selectedGameMode);
     panelContainerKeyResponder->Initialize(selectedGameMode);

@@ -101,6 +101,17 @@ TEST_F(Skins, AreKeptWhenPlayersLeaveOrCloseTheWindow) {
     EXPECT_EQ(Picks(), "view_finish ") << "nothing was changed";
 }
 
+TEST_F(Skins, AreThoseThatTheAccountTellsWhileThePageIsOpen) {
+    auto& page = Open();
+    player.SetSkinOptions(AvatarType::Male2, HatSkinType::Christmas, FaceSkinType::Reindeer);
+    Run(.5);
+    EXPECT_EQ(Cell(Panel(page, GameModeType::Slash).hatScrollView), 1);
+    Leave(page);
+    EXPECT_EQ(player.avatarType.Get(), AvatarType::Male2);
+    EXPECT_EQ(player.hatSkinType.Get(), HatSkinType::Christmas);
+    EXPECT_EQ(player.faceSkinType.Get(), FaceSkinType::Reindeer);
+}
+
 TEST_F(Skins, ControlsShowThePlayerWhoseLookIsChanged) {
     player.PlayerPreference().hatTypeP2 = HatSkinType::Christmas;
     player.PlayerPreference().avatarTypeP2 = AvatarType::Male2B;
