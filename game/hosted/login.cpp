@@ -102,9 +102,9 @@ Task<> PlayFabBackendController::SignIn() {
         co_await pubSubController->Connect(login.playFabId, hashed.hashedId.value_or(""));
     else
         pubSubController->isLastLoginDevice.Set(false);
-    if (isFirst)
-        co_await RetireUsedCode();
-    else if (!comesBack)  // the recovery of an account has worked, and nobody heard of it
+    if (isFirst) co_await RetireUsedCode();
+    // The recovery of an account has worked and nobody heard of it, or the profile couldn't be loaded before.
+    if ((!isFirst && !comesBack) || remoteProfileLoadingState.Get() == LoadingState::Error)
         RefreshRemoteProfile().Forget();
     if (updates.needRefresh) co_await RefreshImpl();
 }

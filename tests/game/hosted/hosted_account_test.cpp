@@ -352,6 +352,24 @@ TEST_F(HostedAccount, TodaysProgressOutlivesStartsWithoutConnection) {
     EXPECT_EQ(Player().ProfileData()->GetNCountForMission(0), 2);
 }
 
+TEST_F(HostedAccount, TheProfileIsTrueAgainOnceThereIsAConnection) {
+    using enum BackendController::LoadingState;
+    const auto rename = [this](const char* name) {
+        Wait(Account().ModifyRemoteProfile([=](RemoteProfile& profile) { profile.playerName = name; }));
+    };
+    const auto isSoonCalled = [this](const char* name) {
+        return WaitUntil([&] { return Player().profilePlayerName.Get() == name; }, 30);
+    };
+    Connect();
+    rename("Ann");
+    StopServer();
+    StartGame();
+    for (const auto state : {Loading, Error})
+        ASSERT_TRUE(WaitUntil([&] { return Account().remoteProfileLoadingState.Get() == state; }));
+    RestartServer();
+    EXPECT_TRUE(isSoonCalled("Ann")) << "after a start without a connection";
+}
+
 TEST_F(HostedAccount, OneLoginRunsAtATime) {
     Connect();
     const size_t asked = server->Log().size();
