@@ -128,6 +128,7 @@ Task<> BackendController::ModifyRemoteProfile(std::function<void(RemoteProfile&)
         co_await SaveRemoteProfile(changed, {});
     } catch (...) {
         ShowProfile(before);
+        remoteProfileLoadingState.Set(LoadingState::Error);  // perhaps only the answer was lost: it has to be loaded
     }
 }
 

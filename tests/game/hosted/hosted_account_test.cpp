@@ -368,6 +368,10 @@ TEST_F(HostedAccount, TheProfileIsTrueAgainOnceThereIsAConnection) {
         ASSERT_TRUE(WaitUntil([&] { return Account().remoteProfileLoadingState.Get() == state; }));
     RestartServer();
     EXPECT_TRUE(isSoonCalled("Ann")) << "after a start without a connection";
+
+    server->Fail({.call = "SaveRemoteProfile", .drop = true});
+    rename("Bea");
+    EXPECT_TRUE(isSoonCalled("Bea")) << "only the answer was lost";
 }
 
 TEST_F(HostedAccount, OneLoginRunsAtATime) {
