@@ -261,11 +261,15 @@ void PlayerDataBinder::Fields(engine::FieldList& f) {
     FIELDS(f, Optional(starCountLabel), Optional(coinCountLabel));
 }
 void PlayerDataBinder::OnStart() {
-    const auto show = [this](const engine::Ref<engine::Text>& label, const engine::Property<int>& count) {
+    const auto& account = PlayerDataManager::Instance()->BackendController().playerServerDataProperty;
+    const auto show = [&](const engine::Ref<engine::Text>& label, const engine::Property<int>& count) {
         if (!label) return;
         const auto& language = Localization::Instance().selectedLocale;
-        ForEach(*this, Latest(count.Values(), language.Values()), [label](const auto& newest) {
-            label->text = FormatNumber("{0:N0}", float(std::get<0>(newest)));
+        ForEach(*this, Latest(count.Values(), language.Values()), [label, &account](const auto& newest) {
+            const int value = std::get<0>(newest);
+            // Before any server has answered, 0 would say that all is gone.
+            const bool isUnknown = value == 0 && account.Get().RemoteId() == PlayerServerData::dummy.RemoteId();
+            label->text = isUnknown ? "–" : FormatNumber("{0:N0}", float(value));
         }).Forget();
     };
     show(starCountLabel, PlayerDataManager::Instance()->playerStarCount);

@@ -186,6 +186,18 @@ TEST_F(Menus, StarsAreThereWheneverAConnectionIs) {
     }
 }
 
+TEST_F(Menus, GemsAreCountedOnceTheAccountIsKnown) {
+    GoHome();
+    const auto gemsOf = [this](const PlayerServerData& account) {
+        Player().BackendController().playerServerDataProperty.Set(account);
+        Run(.1);
+        return Find("gems").GetInTree<engine::Text>().front()->text;
+    };
+    EXPECT_EQ(gemsOf(PlayerServerData::dummy), "–");
+    EXPECT_EQ(gemsOf(PlayerServerData("ann", 0, {}, {})), "0");
+    EXPECT_EQ(gemsOf(PlayerServerData("ann", 1260, {}, {})), "1,260");
+}
+
 // Somebody who knows the way presses a key each third of a second. None is lost, and none acts on a page that can't be
 // read yet.
 TEST_F(Menus, KeepPaceWithWhoKnowsThem) {
