@@ -18,16 +18,7 @@ void SkinsSettingsView::Fields(engine::FieldList& f) {
 void SkinsSettingsView::OnCreate() {
     SimpleCanvasView::OnCreate();
     viewModel_ = std::make_unique<ViewModel>(*PlayerDataManager::Instance(), skinsSettingsConfigs);
-    // The account may tell only now how the player looks. Leaving the page would replace that.
-    const auto follow = [this](const auto& told, auto show) { ForEach(*this, told.Changes(), show).Forget(); };
-    const auto& player = *PlayerDataManager::Instance();
-    follow(player.avatarType, [this](AvatarType type) { viewModel_->avatarTypeP1Property.Set(type); });
-    follow(player.hatSkinType, [this](HatSkinType type) {
-        viewModel_->hatSkinTypeP1Property.Set(IndexFromEnumType(type, skinsSettingsConfigs.Hats()));
-    });
-    follow(player.faceSkinType, [this](FaceSkinType type) {
-        viewModel_->faceSkinTypeP1Property.Set(IndexFromEnumType(type, skinsSettingsConfigs.Faces()));
-    });
+    FollowAccount();
     SelectedGameMode& selectedGameMode = viewModel_->selectedGameModeProperty;
     gameModeSelector->Initialize(selectedGameMode);
     panelContainerKeyResponder->Initialize(selectedGameMode);
@@ -36,6 +27,21 @@ void SkinsSettingsView::OnCreate() {
             [this](float anchorMidX) { SetPanelPosition(anchorMidX); })
         .Forget();
     engine::App().quitting.Add(*this, [this] { Commit(); });  // somebody closes the window while the page is open
+}
+// The account may tell only while the page is open how the player looks. Leaving the page would replace that.
+void SkinsSettingsView::FollowAccount() {
+    const auto& player = *PlayerDataManager::Instance();
+    const auto follow = [this](const auto& told, engine::Property<int>& chosen, const auto& offered) {
+        ForEach(*this, told.Changes(), [&chosen, &offered](auto type) {
+            // What the page itself has just saved may lie in another cell of its wheel.
+            if (EnumTypeFromIndex(chosen.Get(), offered) != type) chosen.Set(IndexFromEnumType(type, offered));
+        }).Forget();
+    };
+    follow(player.hatSkinType, viewModel_->hatSkinTypeP1Property, skinsSettingsConfigs.Hats());
+    follow(player.faceSkinType, viewModel_->faceSkinTypeP1Property, skinsSettingsConfigs.Faces());
+    ForEach(*this, player.avatarType.Changes(), [&chosen = viewModel_->avatarTypeP1Property](AvatarType type) {
+        if (chosen.Get() != type) chosen.Set(type);
+    }).Forget();
 }
 // Only now do the panels' carousels exist whole, and can begin with what was chosen.
 void SkinsSettingsView::OnStart() {

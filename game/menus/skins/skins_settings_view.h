@@ -96,6 +96,7 @@ public:
     void SetPanelPosition(float anchorMidX);
 
 private:
+    void FollowAccount();
     void Commit() const;
     double startViewTimestamp_ = 0;  // seconds
     std::unique_ptr<ViewModel> viewModel_;

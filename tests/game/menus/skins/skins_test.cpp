@@ -103,12 +103,18 @@ TEST_F(Skins, AreKeptWhenPlayersLeaveOrCloseTheWindow) {
 
 TEST_F(Skins, AreThoseThatTheAccountTellsWhileThePageIsOpen) {
     auto& page = Open();
-    player.SetSkinOptions(AvatarType::Male2, HatSkinType::Christmas, FaceSkinType::Reindeer);
+    const auto& hats = Panel(page, GameModeType::Slash).hatScrollView;
+    Choose(hats, 3);
+    engine::App().quitting.Raise();
     Run(.5);
-    EXPECT_EQ(Cell(Panel(page, GameModeType::Slash).hatScrollView), 1);
+    EXPECT_EQ(Cell(hats), 3) << "the page's own choice turns nothing";
+
+    player.SetSkinOptions(AvatarType::Male2, HatSkinType::None, FaceSkinType::Reindeer);
+    Run(.5);
+    EXPECT_EQ(Cell(hats), 0);
     Leave(page);
     EXPECT_EQ(player.avatarType.Get(), AvatarType::Male2);
-    EXPECT_EQ(player.hatSkinType.Get(), HatSkinType::Christmas);
+    EXPECT_EQ(player.hatSkinType.Get(), HatSkinType::None);
     EXPECT_EQ(player.faceSkinType.Get(), FaceSkinType::Reindeer);
 }
 
