@@ -20,6 +20,10 @@ Task<> InternetConnectivityChecker::CheckInternetReachability() {
     for (;;) {
         hasReachability_ = engine::IsReachable(HostedBackendConfig::Instance().ServerAddress());
         SignalIfNeeded();
+        // The server has refused it, and nothing else would ask for it again.
+        if (host_.connectionStateProperty.Get() == ConnectionState::Connected &&
+            host_.remoteProfileLoadingState.Get() == BackendController::LoadingState::Error)
+            host_.RefreshRemoteProfile().Forget();
         co_await UnscaledSeconds(5);
     }
 }

@@ -1,4 +1,4 @@
-// Tells whether there is a connection to the account, and brings a lost one back.
+// Tells whether there is a connection to the account, and brings back a lost one, and the player's public profile.
 #pragma once
 #include "game/hosted/play_fab_backend_controller.h"
 
