@@ -47,8 +47,6 @@ DayActivity ActivityTrackerData::ActivityOf(const PlayRecord& play) {
             .calories = int(play.TotalCalories() + 0.5f)};
 }
 void ActivityTrackerData::UpdateOrInsertActivityTrackerData(const PlayRecord& play) {
-    // Whoever loses a song alone has burned nothing. Two read on their result what they burned, so their day has it.
-    if (!GameStatsGradeExtension::IsClear(play.gameStats.grade) && !play.hasPlayer2) return;
     const DayActivity day = ActivityOf(play);
     UpdateOrInsertActivityTrackerDataToWeekActivities(day);
     UpdateOrInsertActivityTrackerDataToMonthActivities(day.year, day.month, day.day);

@@ -26,7 +26,7 @@ struct ActivityTrackerData {
     std::vector<MonthActivities> monthActivitiesList;  // in the order in which the months were first played
 
     DayActivity Today() const;
-    // What a play adds to the totals and, unless somebody alone has lost it, to its day. Whole numbers, so they agree.
+    // What a play adds to its day and to the totals, also a lost one. Whole numbers, so they agree.
     static DayActivity ActivityOf(const PlayRecord& playRecord);
     // Throws, and changes nothing, when the play has no valid date.
     void UpdateOrInsertActivityTrackerData(const PlayRecord& playRecord);

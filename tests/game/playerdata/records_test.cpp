@@ -118,12 +118,8 @@ TEST(PlayRecords, FirstUploadGivesBestRecordStarsExperienceAndRating) {
     lost.gameStats.grade = GameStatsGrade::F;
     const auto third = player.Upload(lost);
     EXPECT_EQ(std::tuple(third.calories, third.playedTime), std::tuple(13, 94)) << "for the totals";
-    EXPECT_EQ(player.activities.lastWeekActivities[0].calories, 26) << "its day counts cleared plays";
-
-    lost.hasPlayer2 = true;  // two players may burn a lot and not clear it
-    lost.player2GameStats = lost.gameStats;
-    player.Upload(lost);
-    EXPECT_EQ(player.activities.lastWeekActivities[0].calories, 39) << "their result says so, and home shall too";
+    const auto& day = player.activities.lastWeekActivities[0];
+    EXPECT_EQ(std::tuple(day.calories, day.playedTime), std::tuple(39, 282)) << "its day says the same";
 }
 
 TEST(PlayRecords, RefusedUploadChangesNothing) {
