@@ -111,7 +111,9 @@ TEST_F(Setup, LetsNobodyPassUnseen) {
     Stand(2, tooFar);  // somebody comes
     Stand(1.2, tooFar, 1.2);
     Stand(2, tooFar);
-    Stand(2, std::nullopt);  // and goes
+    Stand(2, people::Standing(640, 300, 20));  // somebody else comes, too near
+    Stand(2, tooFar);                          // and is lost, while others walk past behind
+    Stand(2, std::nullopt);
     EXPECT_FALSE(hasPassed);
     Stand(2, people::Standing(640, 300, 10), 0.3);  // a slow machine
     EXPECT_TRUE(hasPassed);
