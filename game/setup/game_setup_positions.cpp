@@ -10,9 +10,9 @@ using Lumora::SetupDetector;
 
 namespace {
 
-bool IsOnDesktop() {
-    return !EditionBehaviour::UseTvBehaviour() && !PlatformUtils::IsOnAndroidDevice() &&
-           !PlatformUtils::IsOnIosDevice();
+bool IsOnPhone() {  // which stands near its players, unless it shows the game on a television
+    return (PlatformUtils::IsOnAndroidDevice() || PlatformUtils::IsOnIosDevice()) &&
+           !EditionBehaviour::UseTvBehaviour() && !PlatformUtils::IsOnTVDisplay();
 }
 
 // How many inches of a player the picture's height may show at most: before the song, during it, and in the part of the
@@ -21,9 +21,10 @@ struct Farthest {
     float strict, loose, processFrame;
 };
 Farthest FarthestPlayers() {
-    if (IsOnDesktop()) return {150, 155, 160};  // the pose network finds people well up to there
-    const bool isTelevision = EditionBehaviour::UseTvBehaviour() || PlatformUtils::IsOnTVDisplay();
-    return isTelevision ? Farthest{240, 240, 100} : Farthest{70, 75, 100};
+    if (IsOnPhone()) return {70, 75, 100};
+    // As far as the pose network sees people well: also a small child beside an adult. Who dances seems to shrink and
+    // grow by a tenth, which is no reason for a warning.
+    return {300, 350, 350};
 }
 
 }  // namespace
@@ -32,7 +33,7 @@ void GameSetupControllerV3::CreateDetectorsAndPanels() {
     const bool isAlone = gameplayConfig_.numOfPlayers == 1;
     const Farthest farthest = FarthestPlayers();
     // Two pairs of outstretched arms want a wider picture than one.
-    const bool wantsWidth = !isAlone && gameplayConfig_.GameModeType() == GameModeType::Catch && IsOnDesktop();
+    const bool wantsWidth = !isAlone && gameplayConfig_.GameModeType() == GameModeType::Catch && !IsOnPhone();
     for (int player = 0; player < std::min(gameplayConfig_.numOfPlayers, int(lastSetupDetections_.size())); ++player) {
         auto addDetector = [&](bool isStrict) -> SetupDetector& {
             auto& detector = setupDetectorsContainer->AddChild("detector").Add<SetupDetector>();
@@ -51,9 +52,8 @@ void GameSetupControllerV3::CreateDetectorsAndPanels() {
                 detector.frameHeightMinInches = 35;
                 detector.frameHeightMaxInches = farthest.loose;
             }
-            if (IsOnDesktop())  // an inch, in so wide a range
-                detector.distanceRatioStrictLooseHalfMarginForDistanceIssue =
-                    1 / (detector.frameHeightMaxInches - detector.frameHeightMinInches);
+            detector.distanceRatioStrictLooseHalfMarginForDistanceIssue =  // an inch
+                1 / (detector.frameHeightMaxInches - detector.frameHeightMinInches);
             detector.Initialize();
             return detector;
         };

@@ -190,6 +190,25 @@ TEST_F(RealPeople, SpectatorsKeepNoPlayerOut) {
     }
 }
 
+// While players are led to their places, when nobody's past counts.
+TEST_F(RealPeople, AChildPlaysBesideAnAdultAndNobodyBehindThem) {
+    Start(2);
+    poses.trackingConfig.enableConsistency = false;
+    auto show = [&](float passer) {
+        Clear();
+        Add(passer, 0.45f);
+        Add(300, 1.1f);
+        Add(950, 0.6f);
+        Show();
+    };
+    Repeat([&] { show(560); });
+    for (float passer = 20; passer < 1270; passer += 25) {
+        show(passer);
+        EXPECT_NEAR(ChestX(0), 300, 40) << passer;
+        EXPECT_NEAR(ChestX(1), 950, 40) << passer;
+    }
+}
+
 TEST_F(RealPeople, TwoPlayersKeepTheirSlots) {
     Start(2);
     auto show = [&](float first, float second) {  // where their chests are

@@ -184,13 +184,16 @@ TEST(GameSetup, TellsPlayersWhereToStand) {
         {{{{640, 250}}}, nullptr},
         // As many inches of a player as the picture's height shows.
         {{{{640, 250}, 720 / 38.f}}, "setup_instruction_step_back"},
-        {{{{640, 250}, 720 / 149.f}}, nullptr},
-        {{{{640, 250}, 720 / 152.f}}, "setup_instruction_move_closer"},
+        {{{{640, 250}, 720 / 298.f}}, nullptr},
+        {{{{640, 250}, 720 / 303.f}}, "setup_instruction_move_closer"},
         {{{{640, 250}, 720 / 68.f}}, nullptr, "slash_mode", Edition::Android},
         {{{{640, 250}, 720 / 73.f}}, "setup_instruction_move_closer", "slash_mode", Edition::Android},
         {{{{320, 250}, 720 / 53.f}, {{960, 250}, 720 / 53.f}}, "setup_instruction_step_back", "catch_mode"},
         {{{{320, 250}, 720 / 57.f}, {{960, 250}, 720 / 57.f}}, nullptr, "catch_mode"},
         {{{{320, 250}, 720 / 53.f}, {{960, 250}, 720 / 53.f}}, nullptr},
+        // A child beside an adult.
+        {{{{320, 250}, 720 / 110.f}, {{960, 400}, 720 / 220.f}}, nullptr, "catch_mode"},
+        {{{{320, 250}, 720 / 110.f}, {{960, 400}, 720 / 220.f}}, nullptr, "catch_mode", Edition::BrevantTv},
     };
     for (auto& [people, key, mode, edition] : cases) {
         SCOPED_TRACE(
@@ -292,6 +295,9 @@ TEST(GameSetup, WarnsWhoLeavesThePicture) {
     stage.RunUntil([&] { return stage.Is(PlayingPage); });
     stage.Run(3);
     auto& panel = stage.Get<GameplayWarningPanel>();
+    EXPECT_EQ(panel.warningMessage->text, "");
+    stage.people[0].pixelsPerInch = 720 / 330.f;  // a child who dances, and so seems to shrink
+    stage.Run(2);
     EXPECT_EQ(panel.warningMessage->text, "");
     stage.people.clear();
     EXPECT_NEAR(stage.RunUntil([&] { return !panel.warningMessage->text.empty(); }), 0.85, 0.08);
