@@ -23,7 +23,7 @@ Task<> InternetConnectivityChecker::CheckInternetReachability() {
         // The server has refused it, and nothing else would ask for it again.
         if (host_.connectionStateProperty.Get() == ConnectionState::Connected &&
             host_.remoteProfileLoadingState.Get() == BackendController::LoadingState::Error)
-            host_.RefreshRemoteProfile().Forget();
+            host_.ReloadRemoteProfile().Forget();
         co_await UnscaledSeconds(5);
     }
 }

@@ -103,9 +103,9 @@ Task<> PlayFabBackendController::SignIn() {
     else
         pubSubController->isLastLoginDevice.Set(false);
     if (isFirst) co_await RetireUsedCode();
-    // The recovery of an account has worked and nobody heard of it, or the profile couldn't be loaded before.
-    if ((!isFirst && !comesBack) || remoteProfileLoadingState.Get() == LoadingState::Error)
-        RefreshRemoteProfile().Forget();
+    const bool isAnother = !isFirst && !comesBack;  // its recovery has worked, and perhaps nobody heard of it
+    if (isAnother) ForgetUnsavedProfile();
+    if (isAnother || remoteProfileLoadingState.Get() == LoadingState::Error) RefreshRemoteProfile().Forget();
     if (updates.needRefresh) co_await RefreshImpl();
 }
 
