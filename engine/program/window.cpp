@@ -28,6 +28,7 @@ Window::Window(const char* title, void (*fit)()) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw std::runtime_error("there is no display");
     }
+    MatchColorsUnderX11();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
