@@ -1,5 +1,6 @@
 // The scores of songs: what is read, how it becomes charts, and which faults are found.
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <fstream>
 #include <set>

@@ -1,4 +1,6 @@
 // Charts and the catalogue of songs.
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
 

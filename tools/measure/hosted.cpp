@@ -1,4 +1,6 @@
 // What it costs to have the account on a server.
+#include <unistd.h>
+
 #include <csignal>
 #include <cstdio>
 #include <thread>

@@ -1,4 +1,6 @@
 // Tasks, events and scene objects.
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
 
