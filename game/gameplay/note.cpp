@@ -68,7 +68,7 @@ void NoteCore::OnUpdate() {
         }
     }
     UpdateLook();
-    if (const double left = SecondsLeft(); left < fadeOutDuration) FadeOut(float(left) / fadeOutDuration);
+    if (const double left = SecondsInSight(); left < fadeOutDuration) FadeOut(float(left) / fadeOutDuration);
 }
 
 void NoteCore::UpdateLifeTimeEffect() {
@@ -83,10 +83,14 @@ void NoteCore::UpdateLifeTimeEffect() {
     }
 }
 
+double NoteCore::SecondsInSight() const {
+    return noteItem_->EndTimestamp() + deadDelayAfterPassingBar - HeardTime();
+}
+// The first note of a sequence lives as long as all of it.
 double NoteCore::SecondsLeft() const {
     const float sequence =
         sequenceHeadNoteRenderer ? sequenceHeadNoteRenderer->GetExtraNoteLifeTimeForMaintainingSequenceHead() : 0;
-    return double(sequence) + noteItem_->EndTimestamp() + deadDelayAfterPassingBar - HeardTime();
+    return SecondsInSight() + double(sequence);
 }
 
 void NoteCore::FadeOut(float visible) {

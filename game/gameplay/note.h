@@ -76,7 +76,8 @@ protected:
 
 private:
     void UpdateLifeTimeEffect();
-    double SecondsLeft() const;  // for which it is seen
+    double SecondsInSight() const;  // from now on
+    double SecondsLeft() const;
     void FadeOut(float visible);
 
     bool lifeTimeEffectStarted_ = false, lifeTimeEffectStopped_ = false;
