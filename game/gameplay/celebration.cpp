@@ -14,8 +14,13 @@ template struct engine::Registered<Durazi::GameCelebrationController>;
 namespace Durazi {
 
 void GameCelebrationPlayer::Fields(engine::FieldList& f) {
-    FIELDS(f, particle, animatedTextPlayer, textLabel, Optional(soundEffect), text, shouldDisappearText, textDuration,
-           effectTotalDuration);
+    FIELDS(f, particle, animatedTextPlayer, textLabel, place, Optional(soundEffect), text, shouldDisappearText,
+           textDuration, effectTotalDuration);
+}
+
+void GameCelebrationPlayer::MoveToHalfOf(int player) {
+    place->anchorMin.x = 0.5f * float(player);
+    place->anchorMax.x = place->anchorMin.x + 0.5f;
 }
 
 engine::Task<> GameCelebrationPlayer::Play() {
@@ -46,7 +51,10 @@ bool GameCelebrationController::ShouldCelebrateAllPerfect(const GameStats& stats
 bool GameCelebrationController::ShouldCelebrateFullCombo(const GameStats& stats) const {
     return alwaysPlayFullComboForTesting || stats.badges.Contains(SongBadge::FullCombo);
 }
-engine::Task<> GameCelebrationController::PlayCelebrationIfNeeded(GameStats stats) {
+engine::Task<> GameCelebrationController::PlayCelebrationIfNeeded(GameStats stats, std::optional<int> onlyPlayer) {
+    if (onlyPlayer)
+        for (auto& celebration : {allPerfectCelebrationPlayer, fullComboCelebrationPlayer})
+            celebration->MoveToHalfOf(*onlyPlayer);
     if (ShouldCelebrateAllPerfect(stats)) return PlayAllPerfectCelebration();
     if (ShouldCelebrateFullCombo(stats)) return PlayFullComboCelebration();
     return PlaySongFinishCelebration();

@@ -43,17 +43,24 @@ void GameEndingController::OnUpdate() {
 }
 
 engine::Task<> GameEndingController::HandleAllNotesResultJustReceived() {
-    GameStats best;
-    best.accuracy = -1;
-    for (auto& engine : gameEngineManager->AllGameEngines()) {
-        GameStats stats = engine->gameStatsController->GetGameStats();
-        if (stats.accuracy > best.accuracy) best = std::move(stats);
-    }
-    if (!ShouldCelebrate(best)) co_return;
+    std::vector<GameStats> players;
+    for (auto& engine : gameEngineManager->AllGameEngines())
+        players.push_back(engine->gameStatsController->GetGameStats());
+    if (players.empty()) players.emplace_back();
+    const auto best = std::ranges::max_element(players, {}, &GameStats::accuracy);
+    if (!ShouldCelebrate(*best)) co_return;
+
+    const auto earned = [&](const GameStats& stats) {
+        return std::pair(gameCelebrationController->ShouldCelebrateAllPerfect(stats),
+                         gameCelebrationController->ShouldCelebrateFullCombo(stats));
+    };
+    std::optional<int> onlyPlayer;
+    for (auto& player : players)
+        if (earned(player) != earned(*best)) onlyPlayer = int(best - players.begin());
 
     const engine::ScopedFlag waiting(isWaitingForCelebration_);  // the song ends even when its celebration fails
     co_await engine::Seconds(gameCelebrationDelayInSeconds);
-    co_await gameCelebrationController->PlayCelebrationIfNeeded(std::move(best));
+    co_await gameCelebrationController->PlayCelebrationIfNeeded(*best, onlyPlayer);
 }
 
 }  // namespace Durazi

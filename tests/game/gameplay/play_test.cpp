@@ -586,6 +586,18 @@ TEST_F(Plays, TellHowWellPlayersDoInTheirLanguage) {
     }
 }
 
+TEST_F(Plays, PraiseOnlyWhoEarnedIt) {
+    const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 3)});
+    for (auto [firstHits, secondHits, from, to] : {std::tuple(1, 1, 0.f, 1.f), {1, 0, 0.f, 0.5f}, {0, 1, 0.5f, 1.f}}) {
+        Play play(ConfigOf(song, *song->beatmapInfos[0], 2), false);
+        play.rehearsal.script = {{1, 0, "lane", {0, double(firstHits)}}, {1, 1, "lane", {0, double(secondHits)}}};
+        play.RunFor(5);
+        auto& praise = *play.world.Root().GetInTree<GameCelebrationController>().at(0)->allPerfectCelebrationPlayer;
+        EXPECT_TRUE(praise.IsPlaying());
+        EXPECT_EQ(std::pair(praise.place->anchorMin.x, praise.place->anchorMax.x), std::pair(from, to));
+    }
+}
+
 // Also lanes whose notes last, or want to be left alone.
 TEST_F(Plays, SayBelowEachLaneWhatWasMissed) {
     const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
