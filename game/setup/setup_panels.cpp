@@ -60,9 +60,9 @@ static const char* KeyOf(SetupIssueType issue, bool showsReady) {
 
 void PositionSetupPanel::HandleSetupDetection(const Lumora::SetupDetection& detection) {
     if (!control_->PositionSetupPanelShouldHandleSetupDetection()) return;
-    const bool knows = detection.hasEnoughData && !control_->PositionSetupPanelInPreparing();
-    ShowCenterMessage(knows ? KeyOf(detection.currentIssue, control_->PositionSetupPanelShouldShowReadyMessage())
-                            : "setup_instruction_preparing");
+    if (control_->PositionSetupPanelInPreparing()) return ShowCenterMessage("setup_instruction_preparing");
+    if (!detection.hasEnoughData) return;  // as for a moment when somebody comes: what they have read last stays
+    ShowCenterMessage(KeyOf(detection.currentIssue, control_->PositionSetupPanelShouldShowReadyMessage()));
 }
 
 // ---- during the song

@@ -217,9 +217,17 @@ TEST(GameSetup, TellsPlayersWhereToStand) {
 
 TEST(GameSetup, WaitsForBothPlayers) {
     Stage stage(2);
-    stage.people = {{{640, 250}}, {{960, 560}}};
+    const std::string comeCloser = TableNameMethods::GetLocalizedString("setup_instruction_no_player"),
+                      center = TableNameMethods::GetLocalizedString("setup_instruction_move_to_center", 2);
     stage.Run(5);
-    EXPECT_EQ(stage.Message(), TableNameMethods::GetLocalizedString("setup_instruction_move_to_center", 2));
+    stage.people = {{{640, 250}}, {{960, 560}}};
+    std::set<std::string> read;
+    for (int picture = 0; picture < 100; ++picture) {
+        read.insert(stage.Message());
+        stage.Run(0.02);
+    }
+    EXPECT_EQ(read, (std::set{comeCloser, center}));  // nothing flashes in between
+    EXPECT_EQ(stage.Message(), center);
     stage.people[0].chest.x = 320;
     stage.Run(3);
     EXPECT_TRUE(stage.Is(PlayerPositionPage));
