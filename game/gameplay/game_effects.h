@@ -61,6 +61,7 @@ public:
     void StopContinuousSoundEffect(ContinuousSoundEffectType continuousType);
     void PlayScreenEffect(ScreenEffectPreset preset);
     float ParticleShare() const;  // of what designers wanted
+    const engine::Ref<engine::Camera>& MainCamera() const { return mainCamera_; }
 
 private:
     VisualEffectsTier visualEffectsTier_ = VisualEffectsTier::High;

@@ -226,12 +226,22 @@ std::string TargetSpawner::TemplateProblem() const {
     if (GetNoteTemplate<InPlaceNote>()) return {};
     return "Note Template does not contain InPlaceNote component. Please check the target Game Object.";
 }
+// Two players see less to their sides: the outermost slides would begin half behind the edges of their pictures.
+static float WayIntoSight(const engine::Camera& camera, const engine::Node& place) {
+    constexpr float halfNote = 0.95f;  // metres, with its ring
+    const engine::vec2 screen = camera.TargetSize();
+    const float x = place.WorldPosition().x, left = camera.ScreenToWorld({camera.viewport.min * screen, 0}).x,
+                right = camera.ScreenToWorld({camera.viewport.max * screen, 0}).x;
+    return std::max(0.f, left + halfNote - x) - std::max(0.f, x - right + halfNote);
+}
 NoteCore* TargetSpawner::SpawnNote(const NoteItemPtr& noteItem) {
     auto toggleState = FindToggleState("TargetSpawner SpawnNote", *noteItem);
     InPlaceNote* note = toggleState ? TakeNote<InPlaceNote>(noteItem) : nullptr;
     if (!note) return nullptr;
     note->SetToggleState(toggleState);
     note->SetSpeedMultiplier(speedMultiplier);
+    if (gameEffectController_ && gameEffectController_->MainCamera())
+        note->GetNode().position.x = WayIntoSight(*gameEffectController_->MainCamera(), GetNode());
     ListenToBar(*note);
     return note;
 }

@@ -66,6 +66,7 @@ protected:
     void ListenToBar(LaneNoteCore& note);
 
     engine::Ref<GameTimeController> gameTimeController_;
+    engine::Ref<GameEffectController> gameEffectController_;
 
 private:
     enum class NoteStatus { NotCreated, Created, Judged, Skipped };
@@ -75,7 +76,6 @@ private:
 
     engine::Ref<ToggleStateManagerCore> toggleStateManager_;
     engine::Ref<NoteEventReceiver> gameStatsController_;
-    engine::Ref<GameEffectController> gameEffectController_;
     std::optional<engine::NodePool> pool_;
     std::vector<NoteItemPtr> notes_;
     std::vector<NoteStatus> statuses_;  // of the notes
