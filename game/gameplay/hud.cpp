@@ -111,9 +111,10 @@ void GamePlayUIController::Initialize(const GameplayConfig& gameplayConfig, cons
     shouldShowTimeProgress_ = settings.preference.shouldShowTimeProgress;
     timeProgressBar->Parent()->SetActive(shouldShowTimeProgress_);  // with its frame
     numOfPlayers_ = gameplayConfig.numOfPlayers;
-    // The rings of the two highest places reach up to the bar, which then fits between them.
-    const bool isBetweenPlaces = numOfPlayers_ == 1 && gameplayConfig.GameModeType() == GameModeType::Catch;
-    timeProgressBar->Parent()->size.x = isBetweenPlaces ? 116 : 300;
+    // The rings of the two highest places reach up to the bar, which then fits between them; with two players, between
+    // the cards that tell each of them where to step.
+    const bool hasPlaces = gameplayConfig.GameModeType() == GameModeType::Catch;
+    timeProgressBar->Parent()->size.x = !hasPlaces ? 300 : numOfPlayers_ == 1 ? 116 : 230;
     for (auto& ui : UIControllers()) ui->SetCombo(0);
 }
 
