@@ -31,6 +31,7 @@ OutputDeviceType GuessOutputType(std::string_view deviceName) {
              {"audio ", Unknown},
              {"output", Unknown},
              {"sink", Unknown},
+             {"system default", Unknown},  // SDL 3 says no more of any
          })
         if (name.find(word) != name.npos) return type;
     // Servers describe cards in the system's language: "Áudio interno Estéreo analógico". Headsets go by the names that
