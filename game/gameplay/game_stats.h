@@ -15,7 +15,11 @@ class LifeController;
 
 namespace SongAchievementConstants {
 inline constexpr float tier1ComboPercent = 1.f / 3, tier2ComboPercent = 2.f / 3;  // of all notes
+// As players read it, and as it earns the badge: 43 for a third of 130 notes.
+constexpr int ComboOf(float percent, int notes) {
+    return int(percent * float(notes));
 }
+}  // namespace SongAchievementConstants
 
 class GameStatsController final : public engine::Component, public NoteEventReceiver {
 public:

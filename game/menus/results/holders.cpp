@@ -190,7 +190,7 @@ void AchievementHolder::ShowText() {
     if (!isFirstTier && currentBadge_ != SongBadge::Tier2) return;
     using namespace SongAchievementConstants;
     const float part = isFirstTier ? tier1ComboPercent : tier2ComboPercent;
-    duoTopText->text = std::to_string(int(part * float(CurrentInfo()->GetMaxCombo())));
+    duoTopText->text = std::to_string(ComboOf(part, CurrentInfo()->GetMaxCombo()));
 }
 
 }  // namespace Durazi
