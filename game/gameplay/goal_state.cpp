@@ -135,7 +135,10 @@ void FinishWithXLifeGoalState::PullDataFromLifeController(const LifeController& 
     SetValue(life.LifeValue());
 }
 void FinishWithXLifeGoalState::PullDataFromStatsController(const GameStatsController& stats) {
-    if (stats.IsLastBatchReceived()) SetType(value >= targetXValue ? Done : Failed);
+    if (!stats.IsLastBatchReceived()) return;
+    // What the gauge shows decides: its small steps add up to a little less.
+    const bool isShown = LifeController::ToPercentage(value) == LifeController::ToPercentage(targetXValue);
+    SetType(value >= targetXValue || isShown ? Done : Failed);
 }
 std::string FinishWithXLifeGoalState::StringInGoalUI() const {
     return Format("{0} {1}", LifeController::ToPercentage(targetXValue), Text("common_life"));
