@@ -253,3 +253,15 @@ TEST_F(Worlds, FlashAndShakeOnlyWhereThePlayerWantsAllEffects) {
     EXPECT_THROW(ScreenEffectTrigger::Play(camera, ScreenEffectPreset(17), ScreenEffectQualityTier::Good),
                  std::out_of_range);
 }
+
+TEST_F(Worlds, NeverFlashMoreThanThreeTimesASecond) {
+    using enum ScreenEffectPreset;
+    Camera& other = world.Root().AddChild("other").Add<Camera>();  // of the second player
+    std::set<std::shared_ptr<const Material>> flashes;
+    for (int i = 0; i < 5 * 60; ++i) {
+        if (i % 5 == 0) ScreenEffectTrigger::Play(i % 2 ? camera : other, SlashAvoidHit, ScreenEffectQualityTier::Good);
+        for (auto* seen : {&camera, &other}) flashes.insert(seen->effects.begin(), seen->effects.end());
+        Run(1);
+    }
+    EXPECT_EQ(flashes.size(), 15);
+}
