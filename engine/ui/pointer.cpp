@@ -66,11 +66,15 @@ void PointerEvents::OnUpdate() {
     std::vector<PlacedGraphic> hits;
     if (inUse) hits = GraphicsAt(*GetNode().GetWorld(), event_.position);
     Ref<Node> top = hits.empty() ? nullptr : &hits[0].graphic->GetNode();
+    const Ref<Canvas> page = hits.empty() ? nullptr : &hits[0].canvas->RootCanvas();
     if (!pressed_ && !dragged_) event_.camera = hits.empty() ? nullptr : hits[0].canvas->RootCanvas().ShownBy();
 
     Hover(top.Get());
     if (event_.scroll != vec2(0)) Tell(Nearest<ScrollHandler>(top.Get()), &ScrollHandler::OnScroll, event_);
-    if (input.WentDown(Key::PointerLeft)) Press(top.Get());
+    if (input.WentDown(Key::PointerLeft) && !IsSecondClick(page)) {
+        lastPage_ = page;
+        Press(top.Get());
+    }
     if (event_.moved != vec2(0)) Drag();
     if (input.WentUp(Key::PointerLeft)) Release(top.Get());
 }
@@ -99,6 +103,15 @@ void PointerEvents::Press(Node* top) {
     Tell(dragged_.Get(), &DragHandler::OnInitializePotentialDrag, event_);
 }
 
+// Who clicks twice means one button, and not what the first click has brought to its place.
+bool PointerEvents::IsSecondClick(const Ref<Canvas>& page) const {
+    constexpr double longest = .5;                        // seconds since the first one
+    const float nearby = 20 * CanvasScale(ScreenSize());  // a finger doesn't hit the same place twice
+    const bool isStillThere = lastClicked_ && lastClicked_->IsActiveInHierarchy() && page == lastPage_;
+    return !isStillThere && Frames().UnscaledTime() - lastClick_ < longest &&
+           glm::distance(event_.position, event_.pressPosition) < nearby;
+}
+
 void PointerEvents::Drag() {
     if (!dragged_) return;
     if (!event_.dragging) {
@@ -116,8 +129,11 @@ void PointerEvents::Drag() {
 void PointerEvents::Release(Node* top) {
     Tell(std::exchange(pressed_, nullptr).Get(), &PressHandler::OnPointerUp, event_);
     const Ref<Node> clicked = std::exchange(clicked_, nullptr), dragged = std::exchange(dragged_, nullptr);
-    if (clicked && clicked.Get() == Nearest<ClickHandler>(top))
+    if (clicked && clicked.Get() == Nearest<ClickHandler>(top)) {
+        lastClicked_ = clicked;
+        lastClick_ = Frames().UnscaledTime();
         Tell(clicked.Get(), &ClickHandler::OnPointerClick, event_);
+    }
     if (event_.dragging) Tell(dragged.Get(), &DragHandler::OnEndDrag, event_);
     event_.dragging = false;
 }

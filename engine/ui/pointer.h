@@ -6,6 +6,7 @@
 namespace engine {
 
 class Camera;
+class Canvas;
 
 struct PointerEvent {
     vec2 position{0}, pressPosition{0};  // pixels from the bottom left corner of the screen, see ScreenToNode
@@ -61,10 +62,14 @@ private:
     void Press(Node* top);
     void Drag();
     void Release(Node* top);
+    bool IsSecondClick(const Ref<Canvas>& page) const;
 
     PointerEvent event_;
     std::vector<Ref<Node>> hovered_;
     Ref<Node> pressed_, clicked_, dragged_;  // who hears of the rest of this press
+    Ref<Node> lastClicked_;
+    double lastClick_ = -1;  // when that was, in unscaled seconds
+    Ref<Canvas> lastPage_;   // on which the last press was
 };
 
 }  // namespace engine

@@ -173,3 +173,30 @@ TEST_F(PointerTest, HandlersMayDestroyThemselves) {
     EXPECT_TRUE(canvas.Children().empty());
     Click({812, 375});
 }
+
+TEST_F(PointerTest, ADoubleClickMeansOneButton) {
+    std::string heard;
+    auto add = [&](Node& page, const char* name) -> Button& {
+        auto& button = AddShape(page, name, {0, 0}, {100, 40}).Add<Button>();
+        button.clicked.Add(world, [&heard, name] { heard += name; });
+        return button;
+    };
+    Node& nextPage = world.Root().AddChild("next page");
+    nextPage.Add<Canvas>().sortingOrder = 1;
+    add(nextPage, "less ");
+    add(canvas, "profile ");
+    Button &settings = add(canvas, "settings "), &back = add(canvas, "back ");
+    settings.clicked.Add(world, [&] { nextPage.SetActive(true); });
+    back.clicked.Add(world, [&] { back.GetNode().SetActive(false); });
+    for (auto [first, wanted] : {std::pair(&settings, "settings less less "), {&back, "back profile profile "}}) {
+        nextPage.SetActive(false);
+        settings.GetNode().SetActive(first == &settings);
+        back.GetNode().SetActive(first == &back);
+        loop.Run(.3);
+        for (double pause : {.3, .3, .3, .1}) {  // the second one comes too early
+            loop.Run(pause);
+            Click({812, 375});
+        }
+        EXPECT_EQ(std::exchange(heard, {}), wanted);
+    }
+}
