@@ -62,6 +62,7 @@ private:
     void ApplyModifiers();
     void Start();
     void HandleSetupStateChange(GameSetupState to);
+    void Leave();
     std::shared_ptr<EndGameInfo> MakeEndGameInfo(EndGameReason endGameReason) const;
 
     GameplayConfig gameplayConfig_;
