@@ -61,6 +61,7 @@ private:
 
     bool isShowingTooltip_ = false, isInTransition_ = false, scheduledDismiss_ = false;
     double lastTooltipTriggerTime_ = 0;
+    engine::vec2 screenSize_{0};
     TooltipRequest lastRequest_;
 };
 
