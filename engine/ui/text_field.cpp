@@ -71,7 +71,8 @@ void TextField::Edit() {
     };
     const std::string typed = Typed();
     for (size_t at = 0; at < typed.size(); at = After(typed, at)) {
-        if (uint8_t(typed[at]) < ' ') continue;  // copied text may have several lines
+        if (uint8_t(typed[at]) < ' ') continue;    // copied text may have several lines
+        if (isCode && typed[at] == ' ') continue;  // copied along with the code, where nobody sees it
         if (maxLength > 0 && CountCharacters(text) >= maxLength) break;
         const std::string character = typed.substr(at, After(typed, at) - at);
         text.insert(caret_, character);

@@ -15,7 +15,7 @@ public:
 
     std::string text;
     int maxLength = 0;      // characters; 0: as many as you like
-    bool isCode = false;    // shows what must not be mistaken, such as l and I
+    bool isCode = false;    // has no blanks, and shows what must not be mistaken, such as l and I
     Ref<Text> label;        // shows the text; moves when the caret would leave its rectangle
     Ref<Text> placeholder;  // shown instead of an empty text
     Ref<Node> caret;

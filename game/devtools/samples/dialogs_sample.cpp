@@ -35,7 +35,7 @@ public:
         Offer("Message", [this, reset] { Manager()->ShowOkDialog(reset).Forget(); });
         Offer("Question", [this, reset] { Manager()->ShowOkOrCancelLoadingDialog(reset).Forget(); });
         Offer("Long text", [this, reset] { Manager()->ShowWideOkDialog(reset).Forget(); });
-        Offer("Text input", [this, reset] { Manager()->ShowTextInputDialog(reset, "Your name").Forget(); });
+        Offer("Text input", [this, reset] { Manager()->ShowTextInputDialog(reset, "Your code").Forget(); });
         Offer("Flash", [this] { Manager()->ShowFlashDialog("Code copied"); });
         Offer("Version", [this] { PushModalView(Make(version)).Forget(); });
         Offer("Contact", [this, reset] { Fill(Make(contact), reset); });
