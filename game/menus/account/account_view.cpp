@@ -70,8 +70,13 @@ void AccountView::OnCreate() {
         row->alreadyConnectedButtonClicked.Add(*this,
                                                [this](auto& one) { HandleDisconnectButtonClicked(one).Forget(); });
     }
-    UpdateAccountBindingRowsState().Forget();
-    accountIdText->text = player.BackendController().playerServerDataProperty.Get().RemoteId();
+    // Without a connection nobody knows the account yet. It comes as soon as there is one.
+    ForEach(*this, player.BackendController().playerServerDataProperty.Values(),
+            [this](const PlayerServerData& account) {
+                accountIdText->text = account.RemoteId();
+                if (!accountInfo_) UpdateAccountBindingRowsState().Forget();
+            })
+        .Forget();
     accountTransferButton->clicked.Add(*this, [this] { HandleAccountTransferButtonClicked(); });
     accountIdCopyButton->clicked.Add(*this, [this] { HandleAccountIdCopyButtonClicked(); });
     signOutButton->clicked.Add(*this, [this] { HandleSignOutButtonClicked().Forget(); });
