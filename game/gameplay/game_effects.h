@@ -9,6 +9,7 @@ namespace Durazi {
 class GameEffectController;
 class GameTimeController;
 class KeySoundController;
+struct PlayerPreference;
 
 enum class SoundEffectType {
     None = 0,
@@ -52,7 +53,7 @@ public:
 
 class GameEffectController final : public engine::Component {
 public:
-    void Initialize(VisualEffectsTier visualEffectsTier, engine::Ref<engine::Camera> mainCamera,
+    void Initialize(const PlayerPreference& preference, engine::Ref<engine::Camera> mainCamera,
                     engine::Ref<KeySoundController> keySoundController,
                     engine::Ref<GameSoundEffectConfigurator> sfxConfigurator,
                     engine::Ref<GameTimeController> gameTimeController);  // a pause silences what goes on and on
@@ -65,6 +66,7 @@ public:
 
 private:
     VisualEffectsTier visualEffectsTier_ = VisualEffectsTier::High;
+    bool shakesCamera_ = true;
     engine::Ref<engine::Camera> mainCamera_;
     engine::Ref<KeySoundController> keySoundController_;
     engine::Ref<GameSoundEffectConfigurator> sfxConfigurator_;

@@ -38,9 +38,8 @@ void OnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& game
     settings_ = shared.Settings();
     if (gameplaySceneManager && GetBeatmapInfo())
         InitializeScene(shared.gameTimeController->musicController->audioSource).Forget();
-    gameEffectController->Initialize(settings_.preference.visualEffectsTier, GetCameraSet().mainCamera,
-                                     shared.keySoundController, shared.gameSoundEffectConfigurator,
-                                     shared.gameTimeController);
+    gameEffectController->Initialize(settings_.preference, GetCameraSet().mainCamera, shared.keySoundController,
+                                     shared.gameSoundEffectConfigurator, shared.gameTimeController);
     for (auto& player : spawnerCommonDelegateEffectPlayers) player->SetGameEffectController(gameEffectController);
     for (auto& spawner : spawners) {
         spawner->Initialize(toggleStateManager, shared.gameTimeController, gameStatsController, gameEffectController,
