@@ -23,6 +23,13 @@ std::string BackendController::ClientAppVersion() {
     return version ? version->VersionStringForCheckUpdates() : "";
 }
 
+std::shared_ptr<const BeatmapUnlockData> BackendController::SongsNotForSale() const {
+    const auto& configs = rewardJourneyConfigsProperty.Get();
+    return Durazi::SongsNotForSale(BeatmapUnlockData().ToInventory(),
+                                   configs ? configs->expPathConfig : ExpPathConfig(),
+                                   playerServerDataProperty.Get().Experience());
+}
+
 // ---- waiting
 
 engine::Stream<std::shared_ptr<BeatmapUnlockData>> BackendController::BeatmapUnlockDataStream() const {

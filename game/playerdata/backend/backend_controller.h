@@ -60,6 +60,8 @@ public:
     engine::Property<int64_t> lastLoginTicksProperty;  // UTC
 
     const Durazi::BeatmapUnlockData& BeatmapUnlockData() const { return *beatmapUnlockDataProperty.Get(); }
+    std::shared_ptr<const Durazi::BeatmapUnlockData> SongsNotForSale() const;
+    bool IsForSale(const std::string& musicId) const { return !(*SongsNotForSale())[musicId]; }
     // Tells also of changes inside the data.
     engine::Stream<std::shared_ptr<Durazi::BeatmapUnlockData>> BeatmapUnlockDataStream() const;
     engine::Event<DailyRewardGenerationResult> DailyRewardGenerationDone;
