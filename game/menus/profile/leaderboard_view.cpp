@@ -171,8 +171,16 @@ void LeaderboardView::ShowSnapshot() {
     scrollView->JumpTo(0);
 }
 void LeaderboardView::ShowTabs() {
-    for (auto& tab : tabs)
-        tab.button->GetNode().Get<engine::CanvasGroup>()->alpha = tab.type == SelectedType() ? 1 : .5f;
+    for (auto& tab : tabs) {
+        const bool isSelected = tab.type == SelectedType();
+        const engine::Node& button = tab.button->GetNode();
+        button.Get<engine::CanvasGroup>()->alpha = isSelected ? 1 : .5f;
+        auto& keys = *button.Get<Halix::KeyboardNavigation::KeyResponder>();  // the pointer may have chosen
+        if (isSelected)
+            keys.GainFocus({});
+        else
+            keys.LoseFocus();
+    }
 }
 void LeaderboardView::HandleTabButton(LeaderboardType type) {
     VibrationManager::OnButtonClick();
@@ -246,10 +254,7 @@ private:
     }
     void SelectNeighbour(int step) {
         const size_t next = Selected() + size_t(step);
-        if (next >= host->tabs.size()) return;
-        FocusedChild()->LoseFocus();
-        host->HandleTabButton(host->tabs[next].type);
-        FocusedChild()->GainFocus({});
+        if (next < host->tabs.size()) host->HandleTabButton(host->tabs[next].type);
     }
 };
 

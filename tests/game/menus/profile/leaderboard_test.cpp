@@ -104,6 +104,12 @@ TEST_F(Leaderboard, CanTryAgainAfterAFailure) {
     Run(.1);
     engine::Inputs().Release(engine::Key::Right);
     EXPECT_EQ(page->SelectedType(), LeaderboardType::Calories);
+
+    page->tabs.at(2).button->clicked.Raise();  // by the pointer
+    Run(.1);
+    for (auto& tab : page->tabs)
+        EXPECT_EQ(tab.button->GetNode().Get<Halix::KeyboardNavigation::KeyResponder>()->Focused(),
+                  tab.type == LeaderboardType::Rating);
 }
 
 TEST_F(Leaderboard, RowsTellRatingsAndOnlyTheBestOfEachChart) {
