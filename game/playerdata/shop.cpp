@@ -20,8 +20,8 @@ namespace Durazi {
 static const MusicMenuConfig& Songs() {
     return GameConfigsManager::Instance()->musicMenuData;
 }
-static const BeatmapUnlockData& Unlocks() {
-    return PlayerDataManager::Instance()->BackendController().BeatmapUnlockData();
+static bool IsForSale(const std::string& musicId) {
+    return PlayerDataManager::Instance()->BackendController().IsForSale(musicId);
 }
 
 static bool IsPlayable(const MusicInfo& song) {
@@ -55,12 +55,14 @@ void SongBoxShopItem::Fields(engine::FieldList& f) {
     FIELDS(f, difficulty);
 }
 ShopItem::Availability SongBoxShopItem::ItemAvailability() const {
-    const auto& configs = PlayerDataManager::Instance()->BackendController().rewardJourneyConfigsProperty.Get();
-    if (!configs || !configs->musicPool.HasAvailableItems(difficulty, Unlocks())) return Availability::OutOfStock;
+    const auto& account = PlayerDataManager::Instance()->BackendController();
+    const auto& configs = account.rewardJourneyConfigsProperty.Get();
+    if (!configs || !configs->musicPool.HasAvailableItems(difficulty, *account.SongsNotForSale()))
+        return Availability::OutOfStock;
     // A server may draw a song that this game can't show.
     const bool canShowAll = std::ranges::all_of(configs->musicPool.GetAvailableItems(difficulty), [](auto& item) {
         engine::Asset<MusicInfo> song;
-        return Unlocks()[item.musicId] || Songs().TryResolveMusicInfo(item.musicId, song);
+        return !IsForSale(item.musicId) || Songs().TryResolveMusicInfo(item.musicId, song);
     });
     return canShowAll ? Availability::Available : Availability::OutOfStock;
 }
@@ -74,7 +76,7 @@ engine::Asset<MusicInfo> SinglesShopItem::GetMusicInfo() const {
 }
 ShopItem::Availability SinglesShopItem::ItemAvailability() const {
     auto song = GetMusicInfo();
-    return IsPlayable(*song) && Unlocks()[song->id] ? Availability::Purchased : Availability::Available;
+    return IsPlayable(*song) && !IsForSale(song->id) ? Availability::Purchased : Availability::Available;
 }
 
 void SongPackShopItem::Fields(engine::FieldList& f) {
@@ -88,7 +90,7 @@ std::vector<engine::Asset<MusicInfo>> SongPackShopItem::GetMusicInfos() const {
 }
 ShopItem::Availability SongPackShopItem::ItemAvailability() const {
     for (auto& song : GetMusicInfos())
-        if (IsPlayable(*song) && !Unlocks()[song->id]) return Availability::Available;
+        if (IsPlayable(*song) && IsForSale(song->id)) return Availability::Available;
     return Availability::Purchased;
 }
 

@@ -10,7 +10,7 @@ static const BackendController& Account() {
 
 std::vector<std::string> ShopPrices::LockedSongs(const SongPackShopItem& pack) {
     std::vector<std::string> songs = pack.musicInfoIds;
-    std::erase_if(songs, [](const std::string& id) { return Account().BeatmapUnlockData()[id]; });
+    std::erase_if(songs, [](const std::string& id) { return !Account().IsForSale(id); });
     return songs;
 }
 std::string ShopPrices::SinglesProduct() {

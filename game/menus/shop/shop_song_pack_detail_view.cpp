@@ -62,7 +62,7 @@ void ShopSongPackDetailDialogView::UpdateUI() {
         row.Initialize(item);
         row.priceTagClicked.Add(*this, [this, song] { HandlePriceTagClicked({song}).Forget(); });
         responders.push_back(row.priceTag->GetNode().Get<Halix::KeyboardNavigation::KeyResponder>());
-        if (PlayerDataManager::Instance()->BackendController().BeatmapUnlockData()[song->id]) {
+        if (!PlayerDataManager::Instance()->BackendController().IsForSale(song->id)) {
             row.MarkAsPurchased();
         } else {
             const int price = ShopPrices::OfSongs(*songPackShopItem_, {song->id}, storePricesData_);

@@ -73,9 +73,10 @@ void ShopSongPackTileMusicInfoItem::OnCreate() {
 void ShopSongPackTileMusicInfoItem::Initialize(engine::Asset<MusicInfo> musicInfo, int musicIndex) {
     index_ = musicIndex;
     jacket->SetMusicInfo(musicInfo);
-    ForEach(*this, PlayerDataManager::Instance()->BackendController().BeatmapUnlockDataStream(),
-            [this, id = musicInfo->id](auto& unlocks) { ownedTag->SetActive((*unlocks)[id]); })
-        .Forget();
+    const auto& account = PlayerDataManager::Instance()->BackendController();
+    ForEach(*this, account.BeatmapUnlockDataStream(), [this, &account, id = musicInfo->id](auto&) {
+        ownedTag->SetActive(!account.IsForSale(id));
+    }).Forget();
 }
 
 void ShopSongPackTile::Fields(engine::FieldList& f) {

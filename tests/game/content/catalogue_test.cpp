@@ -173,7 +173,10 @@ TEST_F(Catalogue, ShopSellsWhatIsMissing) {
     EXPECT_EQ(box.ItemAvailability(), OutOfStock) << "the game can't show what may be in it";
     configs.musicMenuData = songs;
 
-    backend.beatmapUnlockDataProperty.Get()->AddUnlockedSong("mine");
+    // What a level has given only waits to be claimed.
+    auto levels = std::make_shared<RewardJourneyConfigs>(*backend.rewardJourneyConfigsProperty.Get());
+    levels->expPathConfig.blocks = {{.standardReward = {SimpleRewardType::Song, "mine"}}};
+    backend.rewardJourneyConfigsProperty.Set(levels);
     EXPECT_EQ(box.ItemAvailability(), OutOfStock);
     EXPECT_EQ(pack.ItemAvailability(), Available);
     backend.beatmapUnlockDataProperty.Get()->AddUnlockedSong("new");

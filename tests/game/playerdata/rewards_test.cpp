@@ -236,4 +236,11 @@ TEST_F(Shop, SellsBoxesWhileSongsAreLeft) {
     EXPECT_FALSE(third.purchased || third.notEnoughGems);
     EXPECT_EQ(account.coinCount, 50);
     EXPECT_EQ(ErrorOf([&] { BuyBox("pack-a"); }), "'pack-a' is no box of the kind Easy");
+
+    account = {};
+    account.coinCount = 100;
+    configs->rewardJourneyConfigs.expPathConfig.blocks = {{.standardReward = {SimpleRewardType::Song, "a"}}};
+    EXPECT_EQ(BuyBox("box-easy").shardRewardData.unlockedSongInfo.songId, "b") << "the other one waits as a gift";
+    EXPECT_FALSE(BuyBox("box-easy").purchased);
+    EXPECT_EQ(account.coinCount, 50);
 }
