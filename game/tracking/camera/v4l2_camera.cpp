@@ -88,7 +88,8 @@ CameraTrouble V4l2Camera::ReadFormats(VideoDevice& device) {
                 ReadRates(device, pixels, int(size.discrete.width), int(size.discrete.height));
                 continue;
             }
-            // Any size in a range, as programs offer them that pretend to be cameras.
+            // Any size in a range. Where programs send a phone's picture, or their own, this means that none does yet.
+            if (abilities & V4L2_CAP_VIDEO_OUTPUT) return CameraTrouble::NoCamera;
             const v4l2_frmsize_stepwise& range = size.stepwise;
             for (auto [width, height] : {std::pair(1920u, 1080u), {1280u, 720u}, {640u, 480u}})
                 if (width >= range.min_width && width <= range.max_width && height >= range.min_height &&
