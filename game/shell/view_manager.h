@@ -173,6 +173,8 @@ private:
     bool lastViewChangeWasPush_ = false;
     int disableKeyboardNavigationCount_ = 0;
     double surprisesUntil_ = 0;  // unscaled seconds; a key that comes earlier was meant for the page below
+    double lastEnter_ = -1;      // unscaled seconds
+    engine::Ref<View> viewOfLastEnter_;
     KeyboardNavigation::ViewManagerKeyboardNavigationContext keyboardNavigationContext_{*this};
     engine::Ref<KeyResponder> activeKeyResponder_;
     engine::Ref<FlashDialogView> activeFlashDialogView_;

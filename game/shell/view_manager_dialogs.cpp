@@ -111,7 +111,15 @@ bool ViewManager::IsPlayerActing() {
 void ViewManager::HandleKey(Halix::KeyboardNavigation::KeyboardNavigationController::Key key) {
     using Key = Halix::KeyboardNavigation::KeyboardNavigationController::Key;
     if (isInTransition || !activeKeyResponder_ || IsKeyboardNavigationOff()) return;
-    if (IsTopViewModal() && engine::Frames().UnscaledTime() < surprisesUntil_) return;
+    const double now = engine::Frames().UnscaledTime();
+    if (IsTopViewModal() && now < surprisesUntil_) return;
+    if (key == Key::Enter) {
+        // Who presses it twice means one button, and not the answer to what the first press has asked.
+        const bool isSecondPress = now < lastEnter_ + 0.5 && &TopView() != viewOfLastEnter_.Get();
+        if (IsTopViewModal() && isSecondPress) return;
+        lastEnter_ = now;
+        viewOfLastEnter_ = TopView();
+    }
     if (key != Key::Escape) SetHighlighting(true);
     PassKey(key, *activeKeyResponder_);
 }

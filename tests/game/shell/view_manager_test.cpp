@@ -249,6 +249,17 @@ TEST_F(Pages, LetsNoKeyCloseADialogUnread) {
     hit(Key::Enter);
     Run(0.3);
     EXPECT_TRUE(next->IsDone());
+
+    // Only the second of two quick presses is no answer.
+    const Ref asking = engine::Instantiate(*manager->dialogViewTemplate, root);
+    asking->ActionTriggered.Add(root, [&](auto) { next = manager->ShowOkDialog({.title = "Buy?"}, false); });
+    manager->PushModalView(asking).Forget();
+    Run(0.6);
+    for (const bool answers : {false, false, true}) {
+        hit(Key::Enter);
+        Run(0.25);
+        EXPECT_EQ(next->IsDone(), answers);
+    }
 }
 
 TEST(MenuMusic, FadesToTheChannelThatTheNewestIndexerNames) {
