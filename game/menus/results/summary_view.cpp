@@ -105,8 +105,10 @@ void SummaryView::ChooseUpNextSong() {
     const BeatmapDifficulty difficulty = endGameInfo_->Difficulty();
     std::vector<std::string> excluded{config.musicInfo->id};
     const auto song = RandomMusicSelector::GenerateRandomSong(mode, difficulty, &excluded);
+    // The seasonal song has room for one.
+    const bool fits = song && (endGameInfo_->NumOfPlayers() == 1 || !song->IsSpecial());
     const BeatmapInfo* chart =
-        song && song->id != config.musicInfo->id ? song->NearestBeatmapInfo(mode, difficulty) : nullptr;
+        fits && song->id != config.musicInfo->id ? song->NearestBeatmapInfo(mode, difficulty) : nullptr;
     upNextButton->GetNode().SetActive(chart);
     if (!chart) return;
     randomSongMusicInfo_ = song;
