@@ -95,7 +95,7 @@ void CrashReportingInitializer::OnStart() {
     if (!ShouldInitialize()) return;
     if (engine::CanKeepData())
         engine::LogInfo("Crashes will be reported in {0}", (engine::DataFolder() / "logs").string());
-    else
+    else if (!engine::App().IsSecondCopy())  // its folder is fine, but in use
         engine::LogError("Crashes can't be reported: {0} can't be written", engine::DataFolder().string());
 }
 
