@@ -22,10 +22,6 @@ void Mirror::OnUpdate() {
         text->text = "These movements were recorded";
         return;
     }
-    if (detectionManager->frameProviderType != CvDetectionManager::FrameProviderType::Camera) {
-        text->text = "No camera found: this is a film";
-        return;
-    }
     const CameraFrameProvider& provider = *detectionManager->cameraFrameProvider;
     if (const CameraTrouble trouble = provider.Trouble(); trouble != CameraTrouble::None)
         text->text = Durazi::TableNameMethods::GetLocalizedString(std::string(WordsFor(trouble).first));
