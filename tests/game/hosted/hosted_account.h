@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "engine/async/catch_up.h"
 #include "engine/base/log.h"
 #include "engine/program/content.h"
 #include "engine/program/launch.h"
@@ -47,7 +48,10 @@ struct HostedAccount : testing::Test {
     void StopServer() { server.reset(); }
     void RestartServer() { server = AccountServer::Start(library, {.port = port, .data = accounts, .isTest = true}); }
 
+    // No time passes before the other threads have done their part: on a busy machine an answer would come too late.
     void Frame() {
+        engine::AwaitPool();
+        engine::AwaitNetwork();
         if (server) server->Serve(0.001);
         loop.Run(0.02);
     }
