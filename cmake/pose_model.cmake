@@ -3,7 +3,7 @@ set(place ${CMAKE_SOURCE_DIR}/assets/mlModels)
 if(NOT EXISTS ${place}/libtensorflowlite_c.so)
   message(FATAL_ERROR "The pose network is missing. Run tools/setup, or one of ./play and ./check, which do it by themselves.")
 endif()
-set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)  # the folder may move
+set(CMAKE_BUILD_RPATH "$ORIGIN/../../assets/mlModels")  # the folder may move: readers can't build it anew
 add_library(tensorflow_lite SHARED IMPORTED)
 set_target_properties(tensorflow_lite PROPERTIES IMPORTED_LOCATION ${place}/libtensorflowlite_c.so
   INTERFACE_INCLUDE_DIRECTORIES ${place}/include)
