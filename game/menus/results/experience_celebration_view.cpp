@@ -27,6 +27,7 @@ void ExperienceCelebrationView::Initialize(int inputExperienceGained, bool showB
 }
 // However it ended, the menus show what the player has.
 void ExperienceCelebrationView::OnDestroy() {
+    if (blocked_) blocked_->ResumeKeyboardNavigation();
     if (auto& player = PlayerDataManager::Instance()) player->ResetExperienceForUI();
 }
 
@@ -34,6 +35,10 @@ void ExperienceCelebrationView::Play(engine::Ref<ViewManager> viewManager) {
     constexpr int beforeAllViews = 499;
     SetViewCamera(viewManager->viewCamera);
     SetViewOrder(beforeAllViews);
+    if (blocker->IsActive()) {  // it keeps only the pointer off
+        blocked_ = viewManager;
+        blocked_->SuspendKeyboardNavigation();
+    }
     Celebrate().Forget();
 }
 
