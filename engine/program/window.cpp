@@ -94,6 +94,8 @@ void Window::SetSize(int width, int height) {
 vec2 Window::LargestSize() const {
     SDL_Rect room{};
     SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window_), &room);
+    if (SDL_RectEmpty(&room))  // SDL looks for the display where it was before another one has gone
+        room.w = int(DisplaySize().x), room.h = int(DisplaySize().y);
     int top = 0, left = 0, bottom = 0, right = 0;  // of the frame around it, if the system tells
     SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right);
     if (top == 0) top = 37;  // the highest common one: it has none yet, or fills the screen
