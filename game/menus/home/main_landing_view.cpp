@@ -142,7 +142,8 @@ void MainLandingView::QuickPlay(bool isTwoPlayerGame) {
 }
 void MainLandingView::OnUpdate() {
     CoverUnsupportedVersion();
-    if (isPopUpDue_ && !celebration) ShowPopUp();
+    if (celebration) return;
+    if (isPopUpDue_) ShowPopUp();
     if (Halix::KeyboardNavigation::WentDown(engine::Key::Q)) QuickPlay(false);
     if (Halix::KeyboardNavigation::WentDown(engine::Key::H)) Open(ShopClicked, Clicks::TrackMainLandingClickShop);
 }
