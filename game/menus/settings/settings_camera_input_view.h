@@ -73,6 +73,7 @@ private:
     void ShowPicture();
     void HidePicture();
     void RefreshPreviewFlip();
+    void SaveCamera();
     void Commit();
     void HandleStartButtonClicked();
 
