@@ -87,6 +87,7 @@ protected:
     void ResetAllState() override;
     void RemoveAllListeners() override;
     void UpdateState() override;
+    void UpdateLook() override;
     void HandleStartedTouchingBar() override;
     void HandleLongNoteFinish() override;
 
