@@ -36,7 +36,7 @@ bool Application::IsSecondCopy() const {
 }
 
 void Application::Start(const std::vector<StartStep>& steps) {
-    quitting_ = false;
+    quitting_ = hasEnded_ = false;
     for (auto& step : steps) {
         try {
             step.run();
@@ -55,6 +55,7 @@ void Application::SetFocused(bool now) {
 
 void Application::End() {
     quitting_ = true;
+    if (std::exchange(hasEnded_, true)) return;
     quitting.Raise();
     Prefs().Save();
 }

@@ -40,10 +40,10 @@ public:
     // For the window, and for tests in its place. Events are raised only when something changes.
     void SetPaused(bool);
     void SetFocused(bool);
-    void End();  // after the last frame: tells everybody and saves the preferences
+    void End();  // after the last frame: tells everybody and saves the preferences. Only the first call counts
 
 private:
-    bool paused_ = false, focused_ = true, quitting_ = false;
+    bool paused_ = false, focused_ = true, quitting_ = false, hasEnded_ = false;
 };
 
 Application& App();  // exists as long as the process

@@ -22,13 +22,17 @@ TEST(Application, StartsInOrderAndTellsChanges) {
     app.resumed.Add(listener, [&] { trace += "resumed "; });
     app.focusLost.Add(listener, [&] { trace += "away "; });
     app.focusGained.Add(listener, [&] { trace += "back "; });
-    app.quitting.Add(listener, [&] { Prefs().SetInt("last", 1); });
+    app.quitting.Add(listener, [&] {
+        trace += "end";
+        Prefs().SetInt("last", 1);
+    });
     app.SetPaused(true);
     app.SetPaused(true);
     app.SetFocused(false);
     app.SetFocused(true);
     app.SetPaused(false);
-    app.End();
-    EXPECT_EQ(trace, "1 3 paused away back resumed ");
+    app.Quit();
+    for (int times = 0; times < 2; ++times) app.End();  // the display may go meanwhile
+    EXPECT_EQ(trace, "1 3 paused away back resumed end");
     EXPECT_EQ(Preferences().GetInt("last"), 1);
 }
