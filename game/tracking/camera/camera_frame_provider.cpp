@@ -73,8 +73,10 @@ void CameraFrameProvider::StartCamera() {
     }
     engine::LogInfo("Starting HalixCamera: width={0} height={1} orientation={2}", resolution.x, resolution.y,
                     DeviceUtils::ScreenOrientation::LandscapeLeft);  // desktops don't turn
-    internalShouldFlipH = GetInitialShouldFlipHForHalixCamera(GlobalOptions::Shared().targetCameraName);
     camera_ = CreateCamera();
+    // What stands in for the chosen camera is mirrored by its own name. Where none was chosen, any camera is mirrored.
+    const std::string& chosen = GlobalOptions::Shared().targetCameraName;
+    internalShouldFlipH = GetInitialShouldFlipHForHalixCamera(chosen.empty() ? chosen : camera_->Device().deviceName);
     if (halixCameraInitializer) halixCameraInitializer(*camera_);
     ProfilerUtil::state = ProfilerUtil::FrameState::Idle;
     announcedPictures_ = 0;
