@@ -69,7 +69,10 @@ void KeepInSight(SDL_Window* window) {
     static Uint64 next;
     static int widest, highest;
     Display* display = PlaceOf(window).display;
-    if (!display || SDL_GetTicks64() < next) return;
+    if (!display) return;
+    // Where the processor draws, Mesa never comes back from a picture for a display that has gone. This notices before.
+    XEventsQueued(display, QueuedAfterReading);
+    if (SDL_GetTicks64() < next) return;
     next = SDL_GetTicks64() + pause;
 
     XWindowAttributes screen;  // all displays together
