@@ -10,6 +10,7 @@ class Animator;
 
 namespace Durazi {
 
+class HitMark;
 class ModeSelectionV2CharacterController;
 
 // Draws what stands below its node into a texture. No other camera sees any of it, wherever the preview is.
@@ -62,6 +63,7 @@ private:
 class SlashGameplayPreviewer final : public GameplayPreviewer {
 public:
     std::vector<engine::Asset<engine::Node>> noteTemplates;  // come in turn
+    std::vector<engine::Ref<HitMark>> hitMarks;              // one for each, beside the dancer
     float initialDelay = 0;                                  // seconds
     engine::Ref<engine::Node> noteContainer;
     float initialZ = 0;        // metres, where notes begin
