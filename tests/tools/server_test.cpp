@@ -165,7 +165,7 @@ TEST_F(Server, KeepsWhatItHasAnswered) {
 
     PurchaseSongsRequest song;
     song.prefix = "calyra.singles";
-    song.musicInfoIds = {"copper-fox"};
+    song.musicInfoIds = {"night-courier"};
     const auto buys = [&] { return again.Do<PurchaseSongsResponse>("PurchaseSongs", song, "a song").purchased; };
     EXPECT_FALSE(buys());
     server->Change({player, 1000});

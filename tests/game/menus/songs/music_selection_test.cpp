@@ -223,6 +223,8 @@ TEST_F(SongSelection, TellsWhatIsKnownOfTheSongInFront) {
 }
 
 TEST_F(SongSelection, KeepsItsSongWhileAnotherPageCoversIt) {
+    GameConfigsManager::Instance()->musicMenuData.releasedMusicCollection = {"lanterns-up", "paper-boats",
+                                                                             "copper-fox"};
     Open({MakeSong("lanterns-up", {1, 5, 3}), MakeSong("paper-boats", {1, 2, 9}), MakeSong("copper-fox", {1, 3, 5})});
     Show("paper-boats");
     player.appViewState.selectedSortType.Set(SortType::Difficulty);
