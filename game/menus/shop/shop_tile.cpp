@@ -45,7 +45,7 @@ void ShopTile::SetPriceTag(const ShopItem::PriceStruct& price) {
     priceTag->SetPrice(price);
 }
 void ShopTile::MarkAsPurchased() {
-    priceTag->SetPurchased();
+    ShopPrices::IsToBeClaimed(*item) ? priceTag->SetEarned() : priceTag->SetPurchased();
 }
 
 // ---- simple ones
