@@ -8,6 +8,7 @@
 #include "engine/program/content.h"
 #include "game/core/singleton_spawner.h"
 #include "game/playerdata/player_data_manager.h"
+#include "game/stage/hit_mark.h"
 
 using namespace engine;
 using namespace Durazi;
@@ -64,6 +65,23 @@ TEST_F(Previews, NotesOfTheLanesComeAsOftenAsTheirWayAllows) {
     }
 }
 
+TEST_F(Previews, RingsCloseUntilNotesOfTheLanesPassTheDancer) {
+    for (float value : {.5f, 1.f, 3.f}) {
+        speed.Set(value);
+        auto& preview = Open<SlashGameplayPreviewer>("menus/preview/slash");
+        const Node& mark = preview.hitMarks.at(0)->GetNode();
+        const Renderer& ring = *mark.Child("ring")->Get<Renderer>();
+        const auto& notes = preview.noteContainer->Children();
+        const auto ahead = [&] { return notes.empty() ? 100 : notes[0]->position.z - mark.WorldPosition().z; };
+        float widest = 0;
+        for (; ahead() > 0; loop.Run(.01)) widest = std::max(widest, ring.color.a > 0 ? ring.GetNode().scale.x : 0);
+        EXPECT_GT(widest, 1.4) << value;
+        EXPECT_NEAR(ring.GetNode().scale.x, 1, .02) << value;
+        preview.GetNode().Destroy();
+        loop.Run(.05);
+    }
+}
+
 TEST_F(Previews, TargetsFollowSpeedAndSize) {
     for (const auto& [value, interval] : {std::pair(.5f, 4.), {1.f, 2.}, {2.f, 2.}}) {
         speed.Set(value);
@@ -93,7 +111,7 @@ TEST_F(Previews, NoOtherCameraSeesThem) {
     };
     const auto count = [](GameplayPreviewer& preview) {
         return std::ranges::count_if(preview.GetNode().GetInTree<Renderer>(),
-                                     [](Renderer* renderer) { return renderer->IsActiveAndEnabled(); });
+                                     [](Renderer* r) { return r->IsActiveAndEnabled() && r->color.a > 0; });
     };
     EXPECT_EQ(seenBy(nullptr), 1) << own.GetNode().name;
     EXPECT_EQ(seenBy(first.TargetTexture()), count(first));
