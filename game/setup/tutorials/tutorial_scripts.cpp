@@ -158,7 +158,6 @@ void SlashTutorialScriptAF2023::Write() {
     auto& engine = controller_.Engine();
     AddCollaborator({2.3f, 0, -4}, {2.3f, -10, -4});
     Add(start, SlashCameraTutorialEvent{engine.playerGameControlManager->playerCameraController, true, {-2, 0, 0}});
-    Add(start, RefFramePositionChangeEvent{engine.referenceFrameForAvatar, {-2.5f, 0, 0}, 0.5f});  // beside its notes
     const engine::vec2 screen = engine::ScreenSize();
     if (screen.x / screen.y >= 1.9f) return;
     Add(start, CameraFovEvent{engine.slashCameraSet->mainCamera, mainCameraCollabModeFOV, 1});
