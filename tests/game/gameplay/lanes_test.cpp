@@ -41,6 +41,9 @@ TEST(Lanes, HaveTheirSpawners) {
             if (kind.ends_with("Catch")) kind.resize(kind.size() - 5);
             const std::string_view note = EnumName(spawner->noteTemplateType);
             EXPECT_TRUE(note.find(kind) != note.npos) << what << ": " << note;
+            if (lane.type == NoteItemType::Wheel) {  // which is judged by the hand that is the upper one
+                EXPECT_EQ(note, lane.hand == LaneSide::Left ? "CatchWheel1" : "CatchWheel2") << what;
+            }
             if (mode == GameModeType::Slash && lane.hand != LaneSide::Middle) {
                 EXPECT_TRUE(note.find(EnumName(lane.hand)) != note.npos) << what << ": " << note;
             }
