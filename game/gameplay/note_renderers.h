@@ -62,6 +62,7 @@ public:
     void SetNoteItem(NoteItemPtr noteItem);
     void SetNoteSpeed(float speed);
     void SetNoteDirection(engine::vec3 direction);
+    void LeadRest();  // of a sequence whose first notes have had their verdict before a pause
     void Refresh();
     bool IsFirstSequenceNote() const;
     float GetExtraNoteLifeTimeForMaintainingSequenceHead() const;  // seconds
@@ -73,6 +74,7 @@ public:
 private:
     NoteItemPtr noteItem_;
     engine::vec3 noteDirection_{0};
+    bool leadsRest_ = false;
 };
 
 // Frames what takes its time, and empties clockwise meanwhile: a place to stay on, a turn to hold, a frantic note.

@@ -222,6 +222,13 @@ TEST_F(Notes, FrameAPlaceToStayOnUntilTheLastOfThem) {
     EXPECT_GT(whole, 2);
     EXPECT_NEAR(widthAt(5.5), whole / 2, 0.05);  // its right half is empty
     EXPECT_EQ(judge.told, "Perfect1 Perfect2 ");
+
+    place.RemoveAllNotes();  // in a pause
+    EXPECT_EQ(widthAt(5.5), 0);
+    place.PrepareForTimeTravelBack();
+    time.TimeTravelBack(-1);
+    EXPECT_EQ(widthAt(5.9), whole);  // what is left has a frame of its own
+    EXPECT_NEAR(widthAt(6.5), whole / 2, 0.05);
     EXPECT_EQ(widthAt(7.02), 0);
     EXPECT_EQ(widthAt(8.5), 0);  // a single note has none
 }
