@@ -3,6 +3,7 @@
 #include "engine/graphics/renderer.h"
 #include "game/character/key_poses.h"
 #include "game/gameplay/camera_sets.h"
+#include "game/gameplay/control_managers.h"
 #include "game/gameplay/game_engine.h"
 
 template struct engine::Registered<Durazi::FootLight>;
@@ -17,7 +18,10 @@ void FootLight::Fields(engine::FieldList& f) {
 
 bool FootLight::IsSeen() {
     if (!character_) {
-        const auto found = player->GetNode().GetInTree<AvatarAnimator>();
+        // It comes below this one. All of the player's nodes are many more, and a play without a character goes on
+        // asking.
+        const auto& place = player->GetPlayerGameControlManager().gameCharacterController->GetNode();
+        const auto found = place.GetInTree<AvatarAnimator>();
         if (!found.empty()) character_ = *found[0];
     }
     return character_ && character_->IsActiveAndEnabled() && player->GetCameraSet().avatarCamera->IsActiveAndEnabled();

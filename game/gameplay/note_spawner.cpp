@@ -81,8 +81,9 @@ void TargetGenerationCore::OnUpdate() {
             if (gameStatsController_) gameStatsController_->ReceiveSkippedNote(*item);
             continue;
         }
-        const bool leadsRest =
-            status == NoteStatus::Created && item->IsSequenceFollower() && statuses_[index - 1] != NoteStatus::Created;
+        // After a pause amid a sequence: what was judged before it doesn't come again.
+        const bool leadsRest = status == NoteStatus::Created && item->IsSequenceFollower() &&
+                               (index == 0 || statuses_[index - 1] != NoteStatus::Created);
         if (leadsRest && note->sequenceHeadNoteRenderer) note->sequenceHeadNoteRenderer->LeadRest();
         note->Activate(lateness);
         note->Judged.Add(*this, [this, index](NoteCore& judged, const NoteEvent& noteEvent) {
