@@ -77,6 +77,8 @@ TEST_F(Previews, RingsCloseUntilNotesOfTheLanesPassTheDancer) {
         for (; ahead() > 0; loop.Run(.01)) widest = std::max(widest, ring.color.a > 0 ? ring.GetNode().scale.x : 0);
         EXPECT_GT(widest, 1.4) << value;
         EXPECT_NEAR(ring.GetNode().scale.x, 1, .02) << value;
+        for (int i = 0; i < 60; ++i) loop.Run(.01);
+        EXPECT_EQ(ring.color.a, 0) << value;
         preview.GetNode().Destroy();
         loop.Run(.05);
     }
