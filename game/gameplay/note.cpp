@@ -122,8 +122,8 @@ void NoteCore::RemoveAllListeners() {
 
 // ---- notes of one moment
 
-// What players must not touch. A modifier may have made one of a door, which is still called that.
-static bool IsObstacle(const NoteItem& note) {
+// A modifier may have made one of a door, which is still called that.
+bool IsObstacle(const NoteItem& note) {
     using enum NoteItemType;
     return note.noteType == Avoid ||
            (note.noteType == Door && LaneOf(GameModeType::Slash, note.targetLane).type == Avoid);

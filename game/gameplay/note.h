@@ -86,6 +86,8 @@ private:
     std::vector<std::pair<engine::Ref<engine::Renderer>, float>> fading_;  // with what they were before, from 0 to 1
 };
 
+bool IsObstacle(const NoteItem& note);  // what players must not touch
+
 // Has one moment, and can be hit for a short while after it, never before.
 class LaneNoteCore : public NoteCore {
 public:

@@ -196,7 +196,7 @@ NoteCore* TargetLane::SpawnLaneNote(const NoteItemPtr& noteItem) {
     note->deadDelayAfterPassingBar = seen;
     note->fadeOutDuration = std::min(original.fadeOutDuration, seen / 2);
     // What must not be touched can be hit only while it is seen.
-    if (noteItem->noteType == NoteItemType::Avoid) note->hitTimeWindow = std::min(original.hitTimeWindow, seen);
+    if (IsObstacle(*noteItem)) note->hitTimeWindow = std::min(original.hitTimeWindow, seen);
     note->UpdateLocation();
     ListenToBar(*note);
     return note;
