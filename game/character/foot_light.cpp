@@ -17,11 +17,11 @@ void FootLight::Fields(engine::FieldList& f) {
 }
 
 bool FootLight::IsSeen() {
-    if (!character_) {
+    const auto& place = player->GetPlayerGameControlManager().gameCharacterController;
+    if (!character_ && place) {
         // It comes below this one. All of the player's nodes are many more, and a play without a character goes on
         // asking.
-        const auto& place = player->GetPlayerGameControlManager().gameCharacterController->GetNode();
-        const auto found = place.GetInTree<AvatarAnimator>();
+        const auto found = place->GetNode().GetInTree<AvatarAnimator>();
         if (!found.empty()) character_ = *found[0];
     }
     return character_ && character_->IsActiveAndEnabled() && player->GetCameraSet().avatarCamera->IsActiveAndEnabled();
