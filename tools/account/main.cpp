@@ -25,7 +25,7 @@ static const char* usage = R"(usage: account [WHAT] [OPTIONS]
     skip LEVEL                      buys the experience for a level
     claim MISSION                   the reward of one of today's missions
     star BLOCK [bonus]              a reward of the star road
-    buy PRODUCT SONG…               such as: buy calyra.singles copper-fox
+    buy PRODUCT SONG…               such as: buy calyra.singles night-courier
     box DIFFICULTY                  a song box
     gems NUMBER                     adds some, to try things out; a server does so with --test
 )";
