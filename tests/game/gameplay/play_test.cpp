@@ -659,7 +659,7 @@ TEST_F(Plays, CloseARingWhereAndWhenTheLanesWantTheirNotesHit) {
 }
 
 // Also lanes whose notes last, or want to be left alone.
-TEST_F(Plays, SayBelowEachLaneWhatWasMissed) {
+TEST_F(Plays, SayAtEachLaneWhatWasMissed) {
     const auto song = ShortSong({Note(NoteItemType::Arrow, 0, 15)});
     Play play(ConfigOf(song, *song->beatmapInfos[0]));
     play.RunFor(0.5);
