@@ -77,6 +77,8 @@ public:
                     const engine::Property<float>& distanceMultiplierProperty);
 
 private:
+    void RemoveNote();
+
     int currIndex_ = -1;
     double spawnTime_ = 0;
     float speedMultiplier_ = 1, distanceMultiplier_ = 1;
