@@ -6,6 +6,7 @@ namespace Durazi {
 
 class GameCelebrationController;
 class GameEngineManager;
+class GamePlayUIController;
 class MusicController;
 struct GameStats;
 
@@ -19,6 +20,7 @@ public:
 
     engine::Ref<GameEngineManager> gameEngineManager;
     engine::Ref<GameCelebrationController> gameCelebrationController;
+    engine::Ref<GamePlayUIController> gamePlayUIController;
     engine::Ref<MusicController> musicController;
     engine::Event<> GameCompleted;  // once for each start
 
