@@ -13,11 +13,6 @@ std::vector<std::string> ShopPrices::LockedSongs(const SongPackShopItem& pack) {
     std::erase_if(songs, [](const std::string& id) { return !Account().IsForSale(id); });
     return songs;
 }
-bool ShopPrices::IsToBeClaimed(const ShopItem& item) {
-    return std::ranges::any_of(item.SongIds(), [](const std::string& id) {
-        return !Account().IsForSale(id) && !Account().BeatmapUnlockData()[id];
-    });
-}
 std::string ShopPrices::SinglesProduct() {
     const bool isStaging =
         PlayerDataManager::Instance()->debugSettings.backendEnvironment == BackendEnvironment::Staging;

@@ -84,9 +84,7 @@ void ShopSongPackDetailDialogView::ShowPackPrice(const Songs& unowned) {
 
     songPackPriceTag->GetNode().SetActive(unowned.size() != 1);  // the last one has its price in its row
     songPackPriceLabel->SetStringReference(unowned.size() == ids.size() ? "shop_whole_pack" : "shop_complete_pack");
-    if (unowned.empty())
-        return ShopPrices::IsToBeClaimed(*songPackShopItem_) ? songPackPriceTag->SetEarned()
-                                                             : songPackPriceTag->SetPurchased();
+    if (unowned.empty()) return songPackPriceTag->SetPurchased();
     ShopItem::PriceStruct price = ShopPrices::Of(*songPackShopItem_);
     if (unit == 75) price.percentOff = 25;
     if (unit == 100) price.percentOff = 23;

@@ -45,7 +45,7 @@ void ShopTile::SetPriceTag(const ShopItem::PriceStruct& price) {
     priceTag->SetPrice(price);
 }
 void ShopTile::MarkAsPurchased() {
-    ShopPrices::IsToBeClaimed(*item) ? priceTag->SetEarned() : priceTag->SetPurchased();
+    priceTag->SetPurchased();
 }
 
 // ---- simple ones
