@@ -268,6 +268,20 @@ TEST_F(SongsTest, NormalFollowsTheTuneOffTheBeat) {
     EXPECT_THAT(verdict.complaints, testing::Contains("catch-normal: leaves the beat with the tune in 0 of 2 bars"));
 }
 
+TEST_F(SongsTest, NamesTunesThatRubAgainstTheirChords) {
+    const std::tuple<const char*, const char*, std::vector<std::string>> tunes[] = {
+        {"C", "8-------3-------", {}},
+        {"C", "8---5---3---4---", {"a 1.13 lead: F rubs against E of C"}},
+        {"C/B", "8-------3-------", {"a 1.1 lead: C rubs against the bass of C/B"}},
+        {"C/B", "5---8-5-3-------", {}},  // it only passes
+    };
+    for (auto& [chord, tune, complaints] : tunes) {
+        Verdict verdict;
+        JudgeScore(Read("section a 1\nchords " + std::string(chord) + "\nlead " + tune + "\n"), verdict);
+        EXPECT_THAT(verdict.complaints, testing::ElementsAreArray(complaints)) << chord << " " << tune;
+    }
+}
+
 // Around the places, each level may have a dance of its own.
 TEST_F(SongsTest, LevelsOfTheHandTargetModeAreWritten) {
     const Song song = Read(

@@ -32,13 +32,17 @@ const char* NameOf(int pitchClass) {
     return names[(pitchClass + 12) % 12];
 }
 
-// A semitone held against a tone of the chord. Passing notes and the major seventh are colour.
+// A semitone held against a tone of the chord, or above its bass, which is none in "A/G#". Passing notes and the major
+// seventh are colour.
 void FindClashes(const Song& song, const Track& track, Verdict& verdict) {
     const int beat = song.stepsPerBar / 4;
     for (size_t i = 0; i < track.notes.size(); ++i) {
         const Note& note = track.notes[i];
         const Chord& chord = song.ChordAt(note.step);
         const int pitch = PitchClass(note.pitch);
+        if (chord.Has(pitch) && (pitch - chord.bass + 12) % 12 == 1 && note.length >= beat)
+            verdict.complaints.push_back(song.Place(note.step) + " " + track.name + ": " + NameOf(pitch) +
+                                         " rubs against the bass of " + chord.name);
         if (chord.Has(pitch) || note.length < 2 || (pitch - chord.root + 12) % 12 == 11) continue;
         const bool passes =
             note.length < beat && i + 1 < track.notes.size() && std::abs(track.notes[i + 1].pitch - note.pitch) <= 2;
