@@ -53,6 +53,7 @@ engine::Task<> GameCoordinator::ConfigureScene() {
     Lumora::GlobalOptions::Shared().targetCameraName = player.PlayerPreference().cameraName.value_or("");
     AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(player);
     player.SaveDebugSettings();
+    player.PlayerPreference().TellPlayersApart(player.avatarType.Get());
     co_await engine::Seconds(0.01);
 
     if (passer.lastType == SceneTransitionType::None) {  // no menu has chosen

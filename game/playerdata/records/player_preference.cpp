@@ -141,6 +141,12 @@ void PlayerPreference::SetLanePlaybackDelay(double seconds) {
     DelayOf(*this, DeviceAudioManager::Instance().PrimaryOutputDevice()) = seconds;
 }
 
+void PlayerPreference::TellPlayersApart(AvatarType avatarTypeP1) {
+    using enum AvatarType;
+    if (avatarTypeP2 == avatarTypeP1 && avatarTypeP2 == givenAvatarTypeP2)
+        avatarTypeP2 = givenAvatarTypeP2 = avatarTypeP1 == Generic ? Generic2 : Generic;
+}
+
 PlayerPreference::SlashPlayerViewConfig PlayerPreference::GetDefaultPlayerViewConfig() {
     if (PlatformUtils::IsOnBrevantTv()) return SlashPlayerViewConfig::Near;
     bool isFar = PlatformUtils::IsOnTVDisplay() || PlatformUtils::IsProdBuildOnMacOrPC() || PlatformUtils::IsEditor();
@@ -159,7 +165,8 @@ void PlayerPreference::Fields(engine::FieldList& f) {
     FIELDS(f, catchStickFigureConfig, catchStickFigureConfigP2, catchNoteSize, catchNoteSpeed,
            catchBackgroundBrightness, slashStickFigureConfig, slashStickFigureConfigP2, slashNoteSpeed,
            slashNoteDistance, slashBackgroundBrightness, slashPlayerViewConfig, shouldShowTimeProgress, slashSceneType,
-           catchSceneType, slashOverrideScene, catchOverrideScene, avatarTypeP2, hatTypeP2, faceTypeP2);
+           catchSceneType, slashOverrideScene, catchOverrideScene, avatarTypeP2, givenAvatarTypeP2, hatTypeP2,
+           faceTypeP2);
     FIELDS(f, cameraName, cameraPreviewVisibility, enableTiltCheck, enableInGameWarning, appState, tooltips,
            miscellaneousPreference, selectedLocaleName);
 }

@@ -138,6 +138,7 @@ struct PlayerPreference {
     CatchSceneType catchSceneType{};
     bool slashOverrideScene = false, catchOverrideScene = false;  // the scene keeps its own colours, not the chart's
     AvatarType avatarTypeP2{};                                    // player 1's look lives in the remote profile
+    AvatarType givenAvatarTypeP2{};                               // as long as player 2 has this one, nobody has chosen
     HatSkinType hatTypeP2{};
     FaceSkinType faceTypeP2{};
 
@@ -152,6 +153,9 @@ struct PlayerPreference {
     double LanePlaybackDelay() const;  // of the output in use, as are the next two
     void SetLanePlaybackDelay(double seconds);
     double EffectiveLanePlaybackDelay() const { return LanePlaybackDelay() + lanePlaybackDelayOffset; }
+
+    // Before player 2 is seen: until a character is chosen for it, it has one that player 1 hasn't.
+    void TellPlayersApart(AvatarType avatarTypeP1);
 
     static SlashPlayerViewConfig GetDefaultPlayerViewConfig();
     static float DefaultBackgroundBrightness();
