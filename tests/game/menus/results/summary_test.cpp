@@ -238,7 +238,7 @@ TEST_F(Result, OfTwoPlayersStandsSideBySide) {
     Show();
     EXPECT_EQ(view->GetState(), State::Stats);
     EXPECT_EQ(Read("playerTag") + " " + Read("perfectValue"), "P1, P2 265, 12");
-    EXPECT_EQ(Read("accuracyLabel"), "New best, Accuracy");
+    EXPECT_EQ(Read("accuracyLabel"), "Personal best, Accuracy");
     Run(2);
     EXPECT_TRUE(std::ranges::any_of(engine::Sounds().Journal(),
                                     [](auto& sound) { return sound.clip.ends_with("summaryGradeCDF"); }));
