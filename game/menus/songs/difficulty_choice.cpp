@@ -105,7 +105,6 @@ void MusicCustomizationDifficultyBlockKeyResponder::KeepPressable() {
 void MusicCustomizationDifficultyBlockKeyResponder::HandleEnter() {
     if (activeIndex_ < 0) return;
     difficultyButtons_[size_t(activeIndex_)]->difficultyButtonClicked.Raise();
-    DifficultySelected.Raise(BeatmapDifficulty(activeIndex_));
 }
 
 // ---- the panel
@@ -120,11 +119,14 @@ void MusicCustomizationDifficultyBlock::Initialize(engine::Asset<MusicInfo> inpu
     keyResponder->Initialize(inputSelectedDifficulty, difficultyButtons);
     for (int i = 0; auto& button : difficultyButtons) {
         button->Initialize(playerTag);
-        button->difficultyButtonClicked.Add(*this, [&selected = inputSelectedDifficulty, own = BeatmapDifficulty(i++)] {
-            if (selected.Get() == own) return;
-            VibrationManager::OnStartButtonClick();
-            SfxManager::Instance()->PlayGeneralClickWeak();
-            selected.Set(own);
+        const auto own = BeatmapDifficulty(i++);
+        button->difficultyButtonClicked.Add(*this, [this, own, &selected = inputSelectedDifficulty] {
+            if (selected.Get() != own) {
+                VibrationManager::OnStartButtonClick();
+                SfxManager::Instance()->PlayGeneralClickWeak();
+                selected.Set(own);
+            }
+            keyResponder->DifficultySelected.Raise(own);
         });
     }
     ForEach(*this, inputSelectedGameMode.Values(), [this, song = inputMusicInfo](GameModeType mode) {

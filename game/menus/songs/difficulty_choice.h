@@ -39,7 +39,7 @@ class MusicCustomizationDifficultyBlockKeyResponder final : public Halix::Keyboa
 public:
     using Buttons = std::vector<engine::Ref<MusicCustomizationDifficultyButton>>;
     void Initialize(SelectedDifficulty& inputSelectedDifficulty, Buttons inputDifficultyButtons);
-    engine::Event<BeatmapDifficulty> DifficultySelected;  // by Enter, also the one that was selected before
+    engine::Event<BeatmapDifficulty> DifficultySelected;  // by Enter or a click, also the one that was selected before
     void KeepPressable();  // after a change of the buttons: the focus leaves those that can't be pressed
 
     Halix::KeyboardNavigation::NavigationResult HandleNavigation(NavigationKey key) override;

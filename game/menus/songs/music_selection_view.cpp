@@ -53,12 +53,15 @@ void MusicSelectionView::Fields(engine::FieldList& f) {
 
 void MusicSelectionView::OnCreate() {
     SimpleCanvasView::OnCreate();
-    paginationLeftArrow->clicked.Add(*this, [this] {
-        if (IsActive()) musicListController->GoToPrev();
-    });
-    paginationRightArrow->clicked.Add(*this, [this] {
-        if (IsActive()) musicListController->GoToNext();
-    });
+    const auto turnBy = [this](engine::Button& arrow, void (MusicListController::*turn)()) {
+        arrow.clicked.Add(*this, [this, turn] {
+            if (!IsActive()) return;
+            KeyResponder()->FollowPointer(musicListController->GetNode());  // Enter takes the song that comes
+            (*musicListController.*turn)();
+        });
+    };
+    turnBy(*paginationLeftArrow, &MusicListController::GoToPrev);
+    turnBy(*paginationRightArrow, &MusicListController::GoToNext);
     difficultySelector->DifficultyButtonClicked.Add(*this, [this] { HandleDifficultyButton(); });
     sortSelector->SortButtonClicked.Add(*this, [this] { HandleSortButton(); });
     sortSelector->OrderButtonClicked.Add(*this, [this] { HandleOrderButton(); });
