@@ -39,6 +39,7 @@ void LeaderboardScrollCell::Fields(engine::FieldList& f) {
            profilePicItemDatabase);
 }
 void LeaderboardScrollCell::Initialize() {
+    leaderboardCellButton->interactable = bool(GetContext().onCellClicked);
     leaderboardCellButton->clicked.Add(*this, [this] {
         if (GetContext().onCellClicked) GetContext().onCellClicked(Index());
     });

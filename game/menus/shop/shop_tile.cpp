@@ -60,6 +60,9 @@ void ShopGridItemTile::OnCreate() {
         if (priceTag->button->interactable) HandleClick();
     });
 }
+void ShopGridItemTile::OnUpdate() {
+    imageButton->interactable = priceTag->button->interactable;
+}
 void ShopGridItemTile::Initialize(engine::Asset<ShopItem> shopItem) {
     const auto* box = dynamic_cast<const GridShopItem*>(shopItem.get());
     if (!box) throw std::invalid_argument("shopItem is not GridShopItem");

@@ -45,6 +45,7 @@ public:
     engine::Ref<engine::Button> imageButton;
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
+    void OnUpdate() override;
     void Initialize(engine::Asset<ShopItem> shopItem) override;
 };
 

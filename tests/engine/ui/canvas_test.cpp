@@ -112,6 +112,9 @@ TEST_F(CanvasTest, JoinsBatchesOnlyWhenNothingLiesBetween) {
     cover.color.a = 0;
     EXPECT_EQ(Batches(), 2u) << "what can't be seen costs nothing";
     cover.color.a = 1;
+    cover.CrossFadeAlpha(0, 0);
+    EXPECT_EQ(Batches(), 2u) << "nor does what has faded";
+    cover.CrossFadeAlpha(1, 0);
     cover.GetNode().Add<Canvas>().SetEnabled(false);
     EXPECT_EQ(Batches(), 2u) << "a canvas that is switched off hides what is on it";
 }
@@ -147,6 +150,14 @@ TEST_F(CanvasTest, GroupsAndMasksFadeWhatIsBelowThem) {
     EXPECT_NEAR(picture.At(406, 212).r, 32, 2) << "in the middle of the fade";
     EXPECT_EQ(picture.At(406, 130).r, 0) << "above the mask";
     EXPECT_EQ(picture.At(460, 187).r, 0) << "beside it";
+}
+
+TEST_F(CanvasTest, TintsMakeDarkerOrLighter) {
+    Add<Image>(root, {}, {10, 10}, {.2f, .4f, .8f, 1}).CrossFadeColor({1.5f, .5f, 1.5f, 1}, 0);
+    const Color32 seen = TakePicture(world, 812, 375).At(406, 187);
+    EXPECT_NEAR(seen.r, 77, 1);
+    EXPECT_NEAR(seen.g, 51, 1);
+    EXPECT_EQ(seen.b, 255);
 }
 
 TEST_F(CanvasTest, InsetsMoveTheSidesOfAMask) {
