@@ -1,5 +1,9 @@
 #include "game/shell/view_manager.h"
 
+#include "engine/input/input.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/pointer.h"
 #include "game/playerdata/player_data_manager.h"
 #include "game/shell/loading_view.h"
 #include "game/shell/music_managers.h"
@@ -15,11 +19,26 @@ void ViewManager::Fields(engine::FieldList& f) {
            Optional(flashDialogView), Optional(serverLoadingViewTemplate), Optional(debugSettingsTemplate));
 }
 
+// Tells what the pointer presses, before a click on it may open another page.
+class PressListener final : public engine::Component {
+public:
+    static constexpr int callOrder = engine::PointerEvents::callOrder - 1;
+    engine::Event<const engine::Node&> OnPress;
+    void OnUpdate() override {
+        if (!engine::Inputs().WentDown(engine::Key::PointerLeft)) return;
+        const auto hits = engine::GraphicsAt(*GetNode().GetWorld(), engine::Inputs().Pointer());
+        if (!hits.empty()) OnPress.Raise(hits[0].graphic->GetNode());
+    }
+};
+
 void ViewManager::OnCreate() {
     controlPanel->ViewCamera = viewCamera;
     controlPanel->OnButton.Add(*this, [this](TopLevelControlPanel::ButtonKind kind) { HandleTopLevelButton(kind); });
     GetNode().Add<Halix::KeyboardNavigation::KeyboardNavigationController>().OnKey.Add(
         *this, [this](auto key) { HandleKey(key); });
+    GetNode().Add<PressListener>().OnPress.Add(*this, [this](const engine::Node& pressed) {
+        if (activeKeyResponder_) activeKeyResponder_->FollowPointer(pressed);
+    });
     viewStack_.push_back({.view = GetNode().Add<EmptyView>()});
 }
 

@@ -25,6 +25,17 @@ public:
         auto* back = host->Manager()->GetTopLevelControlKeyResponder(ControlConfig::Back);
         back ? back->HandleEnter() : host->OnBackButton();
     }
+    // A tile that is bought takes the focus by itself.
+    bool FollowPointer(const engine::Node& pressed) override {
+        const auto found = std::ranges::find_if(Tiles(), [&](auto& tile) {
+            const auto* details = tile->DetailButton();
+            return details && details->GetNode().template Get<Responder>()->FollowPointer(pressed);
+        });
+        if (found == Tiles().end()) return false;
+        host->tileTargetIndexForKeyboardNavigation_ = int(found - Tiles().begin());
+        Show(true);
+        return true;
+    }
     void SetEnableHighlighting(bool value) override {
         Responder::SetEnableHighlighting(value);
         if (control_) control_->SetEnableHighlighting(value);

@@ -193,7 +193,10 @@ TEST_F(Menus, KeysGoOnFromWhatWasClicked) {
         Run(1);
         return Focus();
     };
-    Type({Key::Enter});
+    click(Find("badgeButton"));
+    Type({Key::Escape});
+    EXPECT_EQ(Focus(), "badgeButton");
+    Type({Key::Down, Key::Left, Key::Left, Key::Left, Key::Enter});  // to the songs for one player
     EXPECT_EQ(click(Find("sorting")), "sorting");
     EXPECT_EQ(Walk({Key::Right}), "order");
     EXPECT_EQ(click(Find("paginationRightArrow")), "wheel");
