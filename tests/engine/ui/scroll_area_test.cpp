@@ -68,6 +68,29 @@ TEST_F(ScrollAreaTest, TurnsWithTheWheelAndGlides) {
     EXPECT_EQ(Offset(), 0) << "whoever places it ends the glide";
 }
 
+TEST_F(ScrollAreaTest, TheWheelMovesThePageAlsoOverItsRows) {
+    Node row("row");
+    row.size = {100, 30};
+    row.anchorMin = row.anchorMax = {.5f, 1};
+    row.position.y = -80;
+    row.Add<Shape>();
+    auto& pictures = row.Add<ScrollArea>();
+    pictures.content = row.AddChild("content");
+    pictures.horizontal = true;
+    pictures.vertical = false;
+    pictures.content->Add<HorizontalGroup>();
+    AddBox(*pictures.content, {300, 30});
+    const ScrollArea& inner = *Instantiate(row, *page).Get<ScrollArea>();
+    Draw();
+    for (auto [notches, offset] : {std::pair(vec2(0, -1), vec2(0, 60)), {{1, 0}, {60, 60}}}) {
+        Inputs().MovePointer(PixelOf(inner.GetNode()));
+        Inputs().TurnWheel(notches);
+        RunFor(.3);
+        EXPECT_NEAR(inner.Offset().x, offset.x, .01);
+        EXPECT_NEAR(Offset(), offset.y, .01);
+    }
+}
+
 TEST_F(ScrollAreaTest, CountsFromTheLowerLeftEnd) {
     for (auto [position, offset] : {std::pair(1.f, 0.f), {.875f, 50.f}, {0.f, 400.f}}) {
         area->SetPosition({0, position});
