@@ -37,9 +37,9 @@ void ShopItem::Loaded() {
     for (auto& id : PricedIds())
         if (!prices.contains(id)) throw std::runtime_error("'" + id + "' has no price in config/shared");
 }
-std::string ShopItem::ItemId() const {
+std::string ShopUtils::InCatalogue(const std::string& id) {
     bool isStaging = PlayerDataManager::Instance()->debugSettings.backendEnvironment == BackendEnvironment::Staging;
-    return isStaging ? "staging." + itemId : itemId;
+    return isStaging ? "staging." + id : id;
 }
 
 void FullBannerShopItem::Fields(engine::FieldList& f) {

@@ -7,6 +7,7 @@ namespace Durazi {
 namespace ShopUtils {
 inline const std::string coverItemId = "cover";                 // what a pack has beside its songs: a price, no song
 inline const std::string singlesItemPrefix = "calyra.singles";  // of the songs that are sold one by one
+std::string InCatalogue(const std::string& id);                 // as the chosen backend environment names it
 }  // namespace ShopUtils
 
 class ShopItem : public engine::Object {
@@ -34,7 +35,7 @@ public:
     SeasonalStruct seasonal;
     engine::Asset<engine::Texture> tileImage;
 
-    std::string ItemId() const;  // as the chosen backend environment names it
+    std::string ItemId() const { return ShopUtils::InCatalogue(itemId); }
     virtual Availability ItemAvailability() const { return Availability::Available; }
     virtual TemplateType templateType() const = 0;
     virtual std::vector<std::string> PricedIds() const { return {}; }  // each must have a price
