@@ -234,6 +234,9 @@ float InPlaceNote::GetFadeInDuration() const {
 void InPlaceNote::UpdateLook() {
     for (auto& animator : animatorsWithSpeedControl)
         animator->speed = gameTimeController_->IsPaused() ? 0 : speedMultiplier;
+    // Where two lie across each other, the next one is in front; and the sparks of a hit are behind both.
+    const auto left = float(noteItem_->startTimestamp - HeardTime());
+    renderingRoot->position.z = 0.1f * std::clamp(left, 0.f, 1.5f) - 0.15f;
 }
 
 }  // namespace Durazi

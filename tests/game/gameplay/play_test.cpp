@@ -759,6 +759,19 @@ TEST_F(Plays, ShowTwoPlayersWholeSlides) {
     EXPECT_EQ(seen, 4);
 }
 
+// Slides of one hand may begin half a note apart: one must be able to read the next one's arrow.
+TEST_F(Plays, ShowTheNextOfTwoNotesInFront) {
+    const auto song = ShortSong({Note(NoteItemType::SingleCatch, 8, 3), Note(NoteItemType::SingleCatch, 1, 3.3f)});
+    song->beatmapInfos[0]->gameModeType = GameModeType::Catch;
+    Play play(ConfigOf(song, *song->beatmapInfos[0]), false);
+    while (play.Clock() < 2.5) play.RunFor(0.02);
+    std::map<double, float> depths;  // by moment
+    for (auto* note : play.world.Root().GetInTree<InPlaceNote>())
+        if (note->GetNoteItem()) depths[note->GetNoteItem()->startTimestamp] = note->renderingRoot->WorldPosition().z;
+    ASSERT_EQ(depths.size(), 2u);
+    EXPECT_LT(depths.begin()->second, depths.rbegin()->second);
+}
+
 // Each place has one set of words and rings. It goes to where its note was, and tells the player's one source of
 // sounds.
 TEST_F(Plays, ShowAtThePlaceWhatWasMissed) {
