@@ -32,8 +32,8 @@ const char* NameOf(int pitchClass) {
     return names[(pitchClass + 12) % 12];
 }
 
-// A semitone held against a tone of the chord, or above a bass that is none of them, as in "A/G#". Passing notes and
-// the major seventh are colour.
+// A semitone held against a tone of the chord, or above its bass, as A is in "A/G#". Passing notes and the major
+// seventh are colour.
 void FindClashes(const Song& song, const Track& track, Verdict& verdict) {
     const int beat = song.stepsPerBar / 4;
     for (size_t i = 0; i < track.notes.size(); ++i) {
