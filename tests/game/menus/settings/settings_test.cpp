@@ -223,3 +223,20 @@ TEST_F(Settings, ALanguageHoldsAtOnceAndAtTheNextStart) {
     EXPECT_EQ(manager->TopViewIdentifier(), ViewIdentifier::Empty);
     language.Set(before);
 }
+
+TEST_F(Settings, LanguagesStandBetweenHeadingAndButtonAtTheFirstStart) {
+    const engine::vec2 before = engine::ScreenSize();
+    auto& page = Open<OnBoardingSettingsLanguageView>("menus/settings/first_language");
+    while (page.languages->Children().size() < 6) Instantiate(*page.optionTemplate, *page.languages);
+    for (const engine::vec2 screen : {engine::vec2(1280, 720), {1024, 768}}) {
+        engine::SetScreenSize(screen);
+        Run(.1);
+        LayOut();
+        const auto height = [&](engine::Node& node, float y) { return node.LocalToWorld({0, y, 0}).y; };
+        engine::Node &heading = *page.GetNode().Child("heading"), &button = page.confirmButton->GetNode();
+        engine::Node &first = *page.languages->Children().front(), &last = *page.languages->Children().back();
+        EXPECT_GT(height(heading, heading.Area().min.y), height(first, first.Area().max.y)) << screen.x;
+        EXPECT_GT(height(last, last.Area().min.y), height(button, button.Area().max.y)) << screen.x;
+    }
+    engine::SetScreenSize(before);
+}
