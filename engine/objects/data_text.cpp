@@ -1,5 +1,7 @@
 #include "engine/objects/data_text.h"
 
+#include <bit>
+
 namespace engine {
 namespace {
 
@@ -25,6 +27,7 @@ public:
 
     Value ReadFile() {
         if (text_.starts_with("\uFEFF")) Fail("an invisible byte order mark begins the file: save it without one");
+        CheckEncoding();
         SkipSpace();
         Value file;
         if (Peek() == '{' || Peek() == '[') {
@@ -45,6 +48,17 @@ private:
     [[noreturn]] void Fail(const std::string& message) const { throw ParseError(line_, message); }
     bool AtEnd() const { return at_ >= text_.size(); }
     char Peek() const { return AtEnd() ? '\0' : text_[at_]; }
+
+    // What other encodings write would be read as it stands, "Gr?? dich".
+    void CheckEncoding() const {
+        int line = 1, missing = 0;  // bytes of the character
+        for (const char c : text_) {
+            const int ones = std::countl_one(uint8_t(c));  // it begins with as many as it has bytes: 110xxxxx 10xxxxxx
+            if ((ones == 1) != (missing > 0) || ones > 4) throw ParseError(line, "this isn't written in UTF-8");
+            missing = ones == 1 ? missing - 1 : std::max(ones - 1, 0);
+            line += c == '\n';
+        }
+    }
 
     void SkipSpace() {
         for (; !AtEnd(); ++at_) {
