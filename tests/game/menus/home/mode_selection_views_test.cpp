@@ -53,6 +53,8 @@ TEST_F(FirstMode, IsChosenByOneArrowKey) {
     Show(page);
     Press(page, {Key::Enter});
     EXPECT_NE(page.slashModeButton->GetNode().position.x, 0) << "points to its arrow key";
+    Run(4);
+    EXPECT_EQ(page.GetNode().Child("halves")->Child("arrowWords")->Get<engine::CanvasGroup>()->alpha, 1);
     Press(page, {Key::Up, Key::Enter, Key::Left, Key::Down, Key::Right, Key::Escape, Key::Left, Key::Escape});
     EXPECT_EQ(told, "catch, slash, back while leaving, ");
 }
