@@ -49,7 +49,7 @@ void GameSetupControllerV3::Fields(engine::FieldList& f) {
            changeSetupButton, activationBoard, settingsButton, backButton, setupTipsButton, goToSystemSettingsButton,
            resumeButton, startProgressBarButton, closeButtonPresenter, retryButtonPresenter, resumeButtonPresenter,
            nextButtonPresenter, changeSetupButtonPresenter, startProgressBarButtonPresenter, activationBoardPresenter,
-           settingsButtonPresenter, backButtonPresenter, setupTipsButtonPresenter);
+           settingsButtonPresenter, backButtonPresenter, setupTipsButtonPresenter, closeWord);
     FIELDS(f, Optional(cvDetectionManager), Optional(bodyPoseDetectionManager), Optional(cameraFrameProvider),
            Optional(normalizationPosePostProcessor), Optional(playerCentering), setupDetectorsContainer,
            positionSetupPanelContainers, positionSetupPanelTemplate, positionSetupPanelTemplateFor2PMode,
@@ -289,6 +289,7 @@ engine::Task<> GameSetupControllerV3::TransitBetweenStates(GameSetupState fromSt
     engine::LogInfo("Setup state from {0} to {1}", engine::EnumName(fromState), engine::EnumName(toState));
     const bool hidesCursor = toState == ActionSetupPage || toState == PlayingPage || toState == DeathPage;
     engine::Inputs().SetCursorVisible(!hidesCursor && cachedCursorVisibility_);
+    closeWord->SetActive(toState == PausePage);  // before the song, players read where to stand beside that button
     co_await EnterState(fromState, toState);
     ConfigureTracking(toState);
     SetupStateChanged.Raise(fromState, toState);

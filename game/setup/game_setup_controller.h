@@ -67,6 +67,7 @@ public:
     Presenter closeButtonPresenter, retryButtonPresenter, resumeButtonPresenter, nextButtonPresenter,
         changeSetupButtonPresenter, startProgressBarButtonPresenter, activationBoardPresenter, settingsButtonPresenter,
         backButtonPresenter, setupTipsButtonPresenter;
+    engine::Ref<engine::Node> closeWord;  // on the close button, while the song is paused
 
     // ---- tracking
 
