@@ -67,6 +67,8 @@ void GameSetupControllerV3::CreateDetectorsAndPanels() {
         position.Initialize(engine::Ref<IPositionSetupPanelControl>(*this));
         addDetector(true).captureDetection.Add(position, [this, player, &position](const SetupDetection& seen) {
             lastSetupDetections_[size_t(player)] = seen;
+            const SetupDetection& partner = lastSetupDetections_[size_t(1 - player)];
+            position.isPartnerSeen = partner.hasEnoughData && partner.currentIssue != Lumora::SetupIssueType::NoPose;
             position.HandleSetupDetection(seen);
         });
 

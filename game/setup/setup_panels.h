@@ -27,6 +27,7 @@ public:
 class PositionSetupPanel final : public engine::Component {
 public:
     engine::Ref<engine::Text> centerMessage;  // on a card, which is hidden with it
+    bool isPartnerSeen = false;               // the other one of two players, who may be alone
     void Initialize(engine::Ref<IPositionSetupPanelControl> aControl);
     void HandleSetupDetection(const Lumora::SetupDetection& detection);
     void Fields(engine::FieldList&) override;
