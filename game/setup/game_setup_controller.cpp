@@ -346,6 +346,7 @@ engine::Task<> GameSetupControllerV3::EnterState(GameSetupState fromState, GameS
         case PausePage:
             if (fromState != HeightSelectionSetupPage && fromState != SetupTipsPage)
                 resumeDestinationState_ = fromState;
+            pausePagePrevState_ = fromState;
             if (!EditionBehaviour::UseBrevantTvBehaviour())
                 Halix::Platform::GameAnalytics::Instance().SendPausePlaySessionEvent();
             ShowPausePage(Trouble());

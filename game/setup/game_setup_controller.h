@@ -201,6 +201,7 @@ private:
     GameSetupState heightSelectionSetupStateNextState_ = GameSetupState::TiltSetupPage,
                    resumeDestinationState_ = GameSetupState::PlayingPage,
                    setupTipsPagePrevState_ = GameSetupState::TiltSetupPage;
+    GameSetupState pausePagePrevState_ = GameSetupState::None;
     int visit_ = 0;              // counts the states that were entered
     bool hasSucceeded_ = false;  // the song may play
     bool isActionDone_ = false;  // in this visit of its page
