@@ -43,8 +43,8 @@ void SummaryView::OnCreate() {
         shareButton->GetNode().SetActive(false);
     shareButton->clicked.Add(*this, [this] { HandleShareButton(); });
     upNextButton->clicked.Add(*this, [this] { HandleUpNextButton(); });
-    for (auto* wayOut : {&ConfirmButtonClicked, &RetryButtonClicked}) wayOut->Add(*this, [this] { EndMusic(); });
-    UpNextButtonClicked.Add(*this, [this](auto&) { EndMusic(); });
+    for (auto* wayOut : {&ConfirmButtonClicked, &RetryButtonClicked}) wayOut->Add(*this, [this] { HandleChoice(); });
+    UpNextButtonClicked.Add(*this, [this](auto&) { HandleChoice(); });
     leftArrowButton->clicked.Add(*this, [this] {
         if (viewState_ == State::Exp && HasToldAll()) TransitToStateWithLock(State::Stats).Forget();
     });
@@ -252,6 +252,13 @@ bool SummaryView::HasToldAll() {
     else
         for (auto& section : statsSections_) section->Hurry();
     return false;
+}
+
+// Whoever has chosen what comes next doesn't read on.
+void SummaryView::HandleChoice() {
+    if (!isAwaited_) return;
+    (void)HasToldAll();
+    seen_.Set();
 }
 
 void SummaryView::OnUpdate() {

@@ -143,7 +143,7 @@ TEST_F(Result, HasMusicFromTheGradeUntilThePlayerLeaves) {
     EXPECT_TRUE(music->IsPlaying());
     const float volume = music->volume;
     EXPECT_GT(volume, .1f);
-    view->RetryButtonClicked.Raise();
+    view->EndMusic();
     Run(.1);
     EXPECT_GT(music->volume, 0) << "it fades";
     EXPECT_LT(music->volume, volume);
