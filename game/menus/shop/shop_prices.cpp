@@ -14,6 +14,14 @@ bool ShopPrices::AreKnown(const ShopItem& item) {
     return std::ranges::all_of(item.PricedIds(),
                                [&](auto& id) { return prices.ContainItem(ShopUtils::InCatalogue(id)); });
 }
+BackendController::ShopOffers ShopPrices::OffersOf(const std::string& songId) {
+    const auto& all = Account().musicInfoIdToItemsAndPosProperty.Get();
+    const auto found = all.find(songId);
+    BackendController::ShopOffers offers = found == all.end() ? BackendController::ShopOffers() : found->second;
+    if (!Account().storePricesDataProperty.Get().IsEmpty())  // else nobody knows yet
+        std::erase_if(offers, [](auto& offer) { return !AreKnown(*offer.first); });
+    return offers;
+}
 std::vector<std::string> ShopPrices::LockedSongs(const SongPackShopItem& pack) {
     std::vector<std::string> songs = pack.musicInfoIds;
     std::erase_if(songs, [](const std::string& id) { return !Account().IsForSale(id); });

@@ -61,6 +61,7 @@ public:
     using Prices = std::map<std::string, ShopItem::PriceStruct>;
     StorePricesData() = default;
     explicit StorePricesData(Prices prices) : itemIdToPriceStructDict_(std::move(prices)) {}
+    bool IsEmpty() const { return itemIdToPriceStructDict_.empty(); }  // until they are loaded
     bool ContainItem(const std::string& itemId) const { return itemIdToPriceStructDict_.contains(itemId); }
     const ShopItem::PriceStruct& GetPrice(const std::string& itemId) const;  // throws for an unknown item
 

@@ -170,8 +170,9 @@ TEST_F(SongSelection, TakesOtherCoversOverOnlyForTheSeasonalSong) {
 TEST_F(SongSelection, TellsWhatIsKnownOfTheSongInFront) {
     auto pack = std::make_shared<SongPackShopItem>();
     pack->title.key = "shop_evening_pack";
+    pack->itemId = "pack-evening";
     auto soldSong = MakeSong("sold", {1, 2, 3}, false), earnedSong = MakeSong("earned", {1, 2, 3}, false);
-    Account().musicInfoIdToItemsAndPosProperty.Set({{"sold", {{nullptr, 0}, {pack, 1}}}});
+    Account().musicInfoIdToItemsAndPosProperty.Set({{"sold", {{pack, 1}}}});
     player.musicInfoIdExpPathLevelMap.Set({{"earned", {4, false}}, {"sold", {1, false}}});
     PlayOnce("played", 85, GameStatsGrade::A);
     Open({MakeSong("played", {1, 2}), soldSong, earnedSong, MakeSong("lesson", {1}, true, SpecialTag::Tutorial)});
@@ -198,6 +199,20 @@ TEST_F(SongSelection, TellsWhatIsKnownOfTheSongInFront) {
     EXPECT_TRUE(grades[0]->gradeCanvas->IsEnabled());
     EXPECT_EQ(grades[0]->gradeText->text, "A");
     EXPECT_FALSE(grades[1]->gradeCanvas->IsEnabled());
+
+    // A server that is older than the game doesn't sell it yet. Before it has answered, nobody knows that.
+    const StorePricesData prices = Account().storePricesDataProperty.Get();
+    Show("sold");
+    for (auto& [sold, text] : {std::pair(StorePricesData(), "In the shop: Evening pack"),
+                               std::pair(StorePricesData({{"box-easy", {}}}), "Reach level 2")}) {
+        Account().storePricesDataProperty.Set(sold);
+        Run(.1);
+        EXPECT_EQ(page->descriptionTitleText->text, text);
+        EXPECT_EQ(List().CurrentMusicListItem()->lockedIcon->IsActive(), !sold.IsEmpty());
+        EXPECT_EQ(bool(List().CurrentMusicListItem()->correspondShopItemAndPos.front().first), sold.IsEmpty());
+    }
+    Account().storePricesDataProperty.Set(prices);
+    Show("played");
 
     // A missing chart is dimmed, and so are all its stars.
     player.appViewState.selectedDifficulty.Set(Hard);
