@@ -137,7 +137,8 @@ static void KeepInSight(const engine::Camera& camera, engine::Node& words) {
     const engine::vec3 place = words.WorldPosition(), seen = camera.WorldToScreen(place);
     auto edge = [&](float share) { return camera.ScreenToWorld({share * camera.TargetSize().x, seen.y, seen.z}).x; };
     const float left = edge(camera.viewport.min.x) + halfWord, right = edge(camera.viewport.max.x) - halfWord;
-    words.SetWorldPosition({std::clamp(place.x, left, right), place.y, place.z});
+    // Not std::clamp: in a picture that is narrower than a word, left lies right of right.
+    words.SetWorldPosition({std::min(std::max(place.x, left), right), place.y, place.z});
 }
 
 void SlashOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
