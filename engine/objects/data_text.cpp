@@ -1,5 +1,6 @@
 #include "engine/objects/data_text.h"
 
+#include <algorithm>
 #include <bit>
 
 namespace engine {
@@ -53,7 +54,8 @@ private:
     void CheckEncoding() const {
         int line = 1, missing = 0;  // bytes of the character
         for (const char c : text_) {
-            const int ones = std::countl_one(uint8_t(c));  // it begins with as many as it has bytes: 110xxxxx 10xxxxxx
+            // It begins with as many ones as it has bytes: 110xxxxx 10xxxxxx.
+            const int ones = std::countl_one((unsigned char)c);
             if ((ones == 1) != (missing > 0) || ones > 4) throw ParseError(line, "this isn't written in UTF-8");
             missing = ones == 1 ? missing - 1 : std::max(ones - 1, 0);
             line += c == '\n';
