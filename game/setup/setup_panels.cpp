@@ -28,9 +28,9 @@ void PositionSetupPanel::Initialize(engine::Ref<IPositionSetupPanelControl> aCon
     ShowCenterMessage("setup_instruction_preparing");
 }
 
-void PositionSetupPanel::ShowCenterMessage(const std::string& key) {
+void PositionSetupPanel::ShowCenterMessage(const std::string& key, const char* way) {
     const int players = control_->PositionSetupPanelShouldShowReadyMessage() ? 2 : 1;
-    ShowOnCard(*centerMessage, key.empty() ? key : TableNameMethods::GetLocalizedString(key, players));
+    ShowOnCard(*centerMessage, key.empty() ? key : TableNameMethods::GetLocalizedString(key, players, way));
 }
 
 static const char* KeyOf(SetupIssueType issue, bool showsReady) {
@@ -64,7 +64,8 @@ void PositionSetupPanel::HandleSetupDetection(const Lumora::SetupDetection& dete
     if (!detection.hasEnoughData) return;  // as for a moment when somebody comes: what they have read last stays
     if (detection.currentIssue == SetupIssueType::NoPose && isPartnerSeen)
         return ShowCenterMessage("setup_instruction_no_partner");
-    ShowCenterMessage(KeyOf(detection.currentIssue, control_->PositionSetupPanelShouldShowReadyMessage()));
+    ShowCenterMessage(KeyOf(detection.currentIssue, control_->PositionSetupPanelShouldShowReadyMessage()),
+                      detection.isLeftOfMiddle ? "→" : "←");
 }
 
 // ---- during the song
@@ -82,7 +83,7 @@ void GameplayWarningPanel::ShowWarningMessage(const std::string& text) {
     ShowOnCard(*warningMessage, text);
 }
 
-// Unlike the page before the song it says to which side.
+// Unlike the page before the song it knows no middle.
 static std::pair<std::string, RedWarningType> WarningFor(SetupIssueType issue) {
     using enum SetupIssueType;
     switch (issue) {

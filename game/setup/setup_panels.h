@@ -33,7 +33,7 @@ public:
     void Fields(engine::FieldList&) override;
 
 private:
-    void ShowCenterMessage(const std::string& key);  // empty: hides it
+    void ShowCenterMessage(const std::string& key, const char* way = "");  // an empty key hides it
     engine::Ref<IPositionSetupPanelControl> control_;
 };
 
