@@ -91,7 +91,7 @@ TEST_F(Tutorials, ShowEveryNoteBeforeThePlayerMeetsIt) {
         auto& tutorial = *play.tutorial;
         play.RunUntil(2);
         EXPECT_TRUE(tutorial.centerInstructionSection->GetNode().IsActive());
-        EXPECT_EQ(tutorial.centerInstruction->text, "Hello! Watch first");
+        EXPECT_EQ(tutorial.centerInstruction->text, "Hello! I go first, then you");
         EXPECT_FALSE(tutorial.teacherModelAnimator->GetNode().IsActive());
         tutorial.teacherModelAnimator->SetTrigger(tutorial.teacherModelAnimator->table->moves.front().on);  // too early
         int shown = 0, missed = 0;  // while the teacher plays
