@@ -54,7 +54,7 @@ private:
     void CheckEncoding() const {
         int line = 1, missing = 0;  // bytes of the character
         for (const char c : text_) {
-            // It begins with as many ones as it has bytes: 110xxxxx 10xxxxxx.
+            // Beyond ASCII, a character begins with as many ones as it has bytes. The others begin with a single one.
             const int ones = std::countl_one((unsigned char)c);
             if ((ones == 1) != (missing > 0) || ones > 4) throw ParseError(line, "this isn't written in UTF-8");
             missing = ones == 1 ? missing - 1 : std::max(ones - 1, 0);
