@@ -91,7 +91,7 @@ void WhatsNewDialogView::BindFocus() {
         };
         pageCanvasGroup->alpha = isShown && area == FocusedArea::Catalog ? .6f : 1;
         ring(*pageFocus, area == FocusedArea::Page);
-        ring(*closeKey, PlayerDataManager::UseMacOrPcBehaviour());  // a remote control has no such key
+        ring(*closeKey, true);
         for (int i = 0; auto& tab : catalogItemViews_)
             ring(*tab->focus, i++ == selected && area == FocusedArea::Catalog);
     }).Forget();
