@@ -110,6 +110,7 @@ protected:
     void ResetAllState() override;
     void RemoveAllListeners() override;
     void UpdateState() override;
+    bool IsTooLate() const { return PassBarTime() > hitTimeWindow; }  // for a hit
 
 private:
     bool IsHit() const;
@@ -156,6 +157,7 @@ public:
     void Fields(engine::FieldList&) override;
 
 protected:
+    void ResetAllState() override;
     void UpdateLook() override;
 };
 
