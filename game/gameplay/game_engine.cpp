@@ -141,6 +141,14 @@ static void KeepInSight(const engine::Camera& camera, engine::Node& words) {
     words.SetWorldPosition({std::min(std::max(place.x, left), right), place.y, place.z});
 }
 
+// A frantic note's words hang in the middle, where the next notes come from: all these are below the height of the
+// eyes.
+static void KeepAboveRoad(const engine::Camera& camera, engine::Node& words) {
+    constexpr float halfWord = 0.15f;  // metres
+    const float missing = camera.GetNode().WorldPosition().y + halfWord - words.Child("words")->WorldPosition().y;
+    words.SetWorldPosition(words.WorldPosition() + engine::vec3(0, std::max(missing, 0.f), 0));
+}
+
 void SlashOnePlayerGameEngine::Initialize(int playerIndex, const GameplayConfig& gameplayConfig,
                                           const GameEngineManager& shared) {
     OnePlayerGameEngine::Initialize(playerIndex, gameplayConfig, shared);
@@ -168,6 +176,7 @@ void SlashOnePlayerGameEngine::ArrangeLanes(bool areTwo, bool isFar) {
         if (!verdicts) continue;
         verdicts->Child("words")->scale /= size;  // larger ones would fill half a picture
         KeepInSight(*slashCameraSet->mainCamera, *verdicts);
+        if (dynamic_cast<CrazyNoteLane*>(&*spawner)) KeepAboveRoad(*slashCameraSet->mainCamera, *verdicts);
     }
 }
 
