@@ -212,10 +212,17 @@ engine::Task<> SummaryView::TransitToStateWithLock(State toState) {
     const engine::ScopedFlag turning(isInTransition_);
     co_await TransitBetweenStates(viewState_, toState);
 }
-engine::Task<> SummaryView::TransitBetweenStates(State from, State to) {
+// The result was read before the badges came over it: it doesn't come twice.
+engine::Task<> SummaryView::EnterForeground(ViewIdentifier child, bool animate) {
+    if (child == ViewIdentifier::AchievementsDrillIn && ShouldShowExpPage())
+        co_await TransitBetweenStates(viewState_, State::Exp, false);
+    co_await SimpleCanvasView::EnterForeground(child, animate);
+}
+engine::Task<> SummaryView::TransitBetweenStates(State from, State to, bool animate) {
     if (from == to || from == State::KeepTrying || to == State::KeepTrying) co_return;
     co_await engine::WhenAll(
-        std::vector{statsPageToExpPageAnimation->Play({.reversed = to == State::Stats}), RefreshArrows(to, true)});
+        std::vector{statsPageToExpPageAnimation->Play({.animate = animate, .reversed = to == State::Stats}),
+                    RefreshArrows(to, animate)});
     viewState_ = to;
     if (to == State::Exp) arrival_ = expSection_->PlayExpEntryAnimationIfNeeded();
 }
@@ -234,9 +241,10 @@ bool SummaryView::OnControlButton(TopLevelControlPanel::ButtonKind kind) {
 }
 void SummaryView::GoOn() {
     if (isInTransition_ || !HasToldAll()) return;
-    if (isAwaited_)
+    const bool hasNextPage = viewState_ == State::Stats && ShouldShowExpPage();
+    if (isAwaited_ && (hasNextPage || endGameInfo_->gameplayConfig.IsBookSystem()))
         seen_.Set();
-    else if (viewState_ == State::Stats && ShouldShowExpPage())
+    else if (hasNextPage)
         TransitToStateWithLock(State::Exp).Forget();
     else
         ConfirmButtonClicked.Raise();
