@@ -59,12 +59,14 @@ ShopItem::Availability SongBoxShopItem::ItemAvailability() const {
     const auto& configs = account.rewardJourneyConfigsProperty.Get();
     if (!configs || !configs->musicPool.HasAvailableItems(difficulty, *account.SongsNotForSale()))
         return Availability::OutOfStock;
-    // A server may draw a song that this game can't show.
-    const bool canShowAll = std::ranges::all_of(configs->musicPool.GetAvailableItems(difficulty), [](auto& item) {
+    // A server of another age may draw a song that this game can't show, or has opened to everybody.
+    const auto open = Songs().GetDefaultUnlockedMusicIds();
+    const bool areAllOfUse = std::ranges::all_of(configs->musicPool.GetAvailableItems(difficulty), [&](auto& item) {
         engine::Asset<MusicInfo> song;
-        return !IsForSale(item.musicId) || Songs().TryResolveMusicInfo(item.musicId, song);
+        return !IsForSale(item.musicId) ||
+               (!open.contains(item.musicId) && Songs().TryResolveMusicInfo(item.musicId, song));
     });
-    return canShowAll ? Availability::Available : Availability::OutOfStock;
+    return areAllOfUse ? Availability::Available : Availability::OutOfStock;
 }
 
 void SinglesShopItem::Fields(engine::FieldList& f) {

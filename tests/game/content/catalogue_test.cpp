@@ -170,6 +170,8 @@ TEST_F(Catalogue, ShopSellsWhatIsMissing) {
     backend.rewardJourneyConfigsProperty.Set(
         std::make_shared<RewardJourneyConfigs>(engine::FromJson<RewardJourneyConfigs>(
             R"({"mp":{"l":[{"i":"mine","b":[{"d":2,"i":"x"}]},{"i":"new","b":[{"d":0,"i":"x"}]}]}})")));
+    EXPECT_EQ(box.ItemAvailability(), OutOfStock) << "everybody has what may be in it";
+    configs.musicMenuData.defaultUnlocked.clear();
     EXPECT_EQ(box.ItemAvailability(), Available);
 
     const auto songs = std::exchange(configs.musicMenuData, {});
