@@ -240,6 +240,7 @@ engine::Task<SummaryView::ExitType> GameCoordinator::ShowSummary(Play info) {
     const engine::Task<> pages = ShowWhatFollows(result, info);
     const ExitType exit = co_await summaryCompletionSource_.GetTask();
     co_await engine::Until([pages] { return pages.IsDone(); });  // also when one can't be shown
+    if (exit != ExitType::Leave) co_await result->ShowNewLevel();
     result->EndMusic();
     co_return exit;
 }

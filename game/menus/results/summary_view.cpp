@@ -15,6 +15,7 @@
 #include "game/playerdata/player_data_manager.h"
 #include "game/playerdata/random_music_selector.h"
 #include "game/shell/main_top_bar.h"
+#include "game/shell/view_manager.h"
 #include "game/ui/navigation/graph_key_responder.h"
 #include "game/ui/navigation/keyboard_navigation_controller.h"
 #include "game/ui/widgets/carousel.h"
@@ -172,6 +173,15 @@ engine::Task<> SummaryView::UntilSeen() {
         co_await engine::FirstOf(seen_.GetTask(), engine::Seconds(6));
     else  // two compare their results, out of breath
         co_await seen_.GetTask();
+}
+
+engine::Task<> SummaryView::ShowNewLevel() {
+    if (viewState_ != State::Stats || !ShouldShowExpPage() || !endGameInfo_->gameExpChangeInfo.IsLevelingUp())
+        co_return;
+    co_await Manager()->GoBackTo(*this);
+    co_await TransitToStateWithLock(State::Exp);
+    co_await arrival_;
+    co_await engine::Seconds(1.5f);
 }
 
 void SummaryView::Celebrate() {

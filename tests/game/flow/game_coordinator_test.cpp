@@ -242,6 +242,27 @@ TEST_F(EndOfPlay, NewBadgesComeBeforeWhatThePlayersHaveChosen) {
     EXPECT_LT(timeToLeave(), 2) << "the player is in a hurry";
 }
 
+TEST_F(EndOfPlay, ANewLevelIsShownAlsoToWhoeverPlaysOn) {
+    engine::Instantiate(*library.Load<engine::Node>("singletons/spawner"), world.Root());
+    auto& levels = Player().BackendController().rewardJourneyConfigsProperty;
+    auto nearer = std::make_shared<RewardJourneyConfigs>(*levels.Get());
+    nearer->expPathConfig.blocks.at(1).expCount = 1;
+    levels.Set(nearer);
+    for (const bool isNewLevel : {true, false}) {
+        Play("2 calories 3.6");
+        auto& result = *Find<SummaryView>();
+        EXPECT_TRUE(RunUntil([&] { return result.IsActive(); }));
+        result.OnControlButton(ButtonKind::Retry);
+        bool wasShown = false;
+        while (Find<SummaryView>()) {
+            wasShown |= result.IsActive() && result.GetState() == SummaryView::SummaryViewState::Exp;
+            loop.Run(0.02);
+        }
+        EXPECT_EQ(wasShown, isNewLevel);
+        EXPECT_EQ(Passer().lastType, SceneTransitionType::GameRetry);
+    }
+}
+
 TEST_F(EndOfPlay, LeadsFromTheResultToTheSameSongOrTheNext) {
     Play();
     const auto isShown = [this] {  // below the badges that the play has brought
