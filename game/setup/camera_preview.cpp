@@ -75,6 +75,12 @@ void GameCameraPreviewManager::Initialize(engine::Ref<Lumora::CvDetectionManager
     skeleton->bodyDetector = bodyPoseDetectionManager;
 }
 
+void GameCameraPreviewManager::HideUntilNextPicture() {
+    engine::KillTweens(*visibilityContainer);
+    visibilityContainer->alpha = 0;
+    rawFrame->AwaitFirstFrame();
+}
+
 void ProceduralImageCameraFrame::Fields(engine::FieldList& f) {
     FIELDS(f, cvDetectionManager, proceduralImage);
 }

@@ -18,11 +18,12 @@ public:
     enum class DisplayMode { Full, LeftHalf, RightHalf };  // of what the player sees, also when that is mirrored
 
     engine::Ref<engine::RawImage> rawImage;
-    engine::Event<engine::vec2> FirstFrameReceived;  // its size in pixels, once
+    engine::Event<engine::vec2> FirstFrameReceived;  // its size in pixels
 
     void Initialize(engine::Ref<Lumora::CvDetectionManager> cvDetectionManager,
                     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager, DisplayMode displayMode);
     void SetViewportLocked(bool value) { isViewportLocked_ = value; }  // locked, it no longer follows the players
+    void AwaitFirstFrame() { isFirstFrameReceived_ = false; }          // again
 
     // The part of the shown picture that was analysed, from 0 to 1.
     static engine::Rect ViewportOf(const Lumora::BodyPoseDetection& detection);
@@ -49,6 +50,7 @@ public:
                     RawImageCameraFrame::DisplayMode displayMode);
     void SetVisibility(bool value) { GetNode().SetActive(value); }
     void SetViewportLocked(bool value) { rawFrame->SetViewportLocked(value); }
+    void HideUntilNextPicture();
 
     void Fields(engine::FieldList&) override;
 };

@@ -172,7 +172,9 @@ GameSetupState GameSetupControllerV3::StepFrom(GameSetupState state) const {
         case DeathPage:
             return None;
         case PausePage:
-            return resumeDestinationState_;
+            // After a long pause the players are led into the song anew: until the camera sees them, notes would pass.
+            return IsCameraBeginning() ? std::min(resumeDestinationState_, PlayerPositionPage)
+                                       : resumeDestinationState_;
         case SetupTipsPage:
             return setupTipsPagePrevState_;
     }
@@ -362,7 +364,7 @@ engine::Task<> GameSetupControllerV3::EnterState(GameSetupState fromState, GameS
 
 // The first time the song begins, wherever the players come from: a pause may have led past the pages before it.
 engine::Task<> GameSetupControllerV3::EnterPlayingPage(GameSetupState fromState) {
-    if (fromState == PausePage && !EditionBehaviour::UseBrevantTvBehaviour())
+    if ((fromState == PausePage || hasSucceeded_) && !EditionBehaviour::UseBrevantTvBehaviour())
         Halix::Platform::GameAnalytics::Instance().SendResumePlaySessionEvent();
     if (std::exchange(hasSucceeded_, true)) co_return;
     if (fromState != ActionSetupPage && !listeningMode_) co_await setupReadyEffectController->Play();

@@ -173,6 +173,8 @@ private:
     void CreateDetectorsAndPanels();
     bool HasNoIssueForAllSetupDetectors() const;
     bool IsLastBatchReceived() const;
+    bool NeedsCamera() const;
+    bool IsCameraBeginning() const;
     Lumora::CameraTrouble Trouble() const;
     void PlacePlayers(Lumora::CameraTrouble trouble);
     void ShowPausePage(Lumora::CameraTrouble trouble);

@@ -28,6 +28,11 @@ void PositionSetupPanel::Initialize(engine::Ref<IPositionSetupPanelControl> aCon
     ShowCenterMessage("setup_instruction_preparing");
 }
 
+// The page comes again, and what it said last was for another moment.
+void PositionSetupPanel::OnEnable() {
+    if (control_) ShowCenterMessage("setup_instruction_preparing");
+}
+
 void PositionSetupPanel::ShowCenterMessage(const std::string& key, const char* way) {
     const int players = control_->PositionSetupPanelShouldShowReadyMessage() ? 2 : 1;
     ShowOnCard(*centerMessage, key.empty() ? key : TableNameMethods::GetLocalizedString(key, players, way));

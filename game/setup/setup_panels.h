@@ -31,6 +31,7 @@ public:
     void Initialize(engine::Ref<IPositionSetupPanelControl> aControl);
     void HandleSetupDetection(const Lumora::SetupDetection& detection);
     void Fields(engine::FieldList&) override;
+    void OnEnable() override;
 
 private:
     void ShowCenterMessage(const std::string& key, const char* way = "");  // an empty key hides it

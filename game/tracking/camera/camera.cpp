@@ -69,6 +69,7 @@ void HalixCamera::StopReading() {
     if (!thread_.joinable()) return;
     stop_->Raise();
     thread_.join();
+    fps_ = 0;
 }
 
 void HalixCamera::Run(CameraSpecification specification) {

@@ -52,7 +52,7 @@ public:
 
     const HalixCameraDevice& Device() const { return device_; }
     IDewarpModule* DewarpModule() const { return device_.source->Dewarp(); }  // null: the camera has none
-    float Fps() const { return fps_; }                                        // any thread
+    float Fps() const { return fps_; }                                        // 0 until pictures come; any thread
     CameraTrouble Trouble() const { return trouble_; }                        // until the next picture; any thread
 
 private:
