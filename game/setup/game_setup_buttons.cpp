@@ -57,11 +57,15 @@ void GameSetupControllerV3::ConnectButtons() {
                                                   !EditionBehaviour::UseTvBehaviour());
     if (!isPhone) cameraPermissionDialog->caption.SetKey("setup_permission_text_desktop");
     if (isPhone) goToSystemSettingsButton->clicked.Add(*this, [] { Lumora::NativeBindings::OpenSettings(); });
-    engine::App().focusLost.Add(*this, [this] {
-        if (PlatformUtils::IsEditor() || EditionBehaviour::UseMacOrPcBehaviour() || !CanPause(setupState_)) return;
+    const auto pause = [this] {
+        if (!CanPause(setupState_)) return;
         SfxManager::Instance()->PlayGamePause();
         TransitToStateWithLock(PausePage).Forget();
+    };
+    engine::App().focusLost.Add(*this, [pause] {
+        if (!PlatformUtils::IsEditor() && !EditionBehaviour::UseMacOrPcBehaviour()) pause();
     });
+    engine::App().paused.Add(*this, pause);  // minimised: the camera has to begin anew
 }
 
 engine::Task<> GameSetupControllerV3::CloseIfWanted() {
