@@ -51,6 +51,8 @@ engine::Task<> GameCoordinator::ConfigureScene() {
     ScreenManager::Instance()->FollowPreference();
     ScreenManager::SetGraphicsQuality(player.PlayerPreference().graphicsQualityTier);
     Lumora::GlobalOptions::Shared().targetCameraName = player.PlayerPreference().cameraName.value_or("");
+    // Who mutes the camera and turns it on again before the result isn't filmed there.
+    Lumora::GlobalOptions::Shared().enablePauseIntention = true;
     AudioMixerUtils::SyncAudioMixerWithPlayerDataManager(player);
     player.SaveDebugSettings();
     player.PlayerPreference().TellPlayersApart(player.avatarType.Get());
