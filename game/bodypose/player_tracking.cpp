@@ -83,15 +83,14 @@ bool IsOutgoing(const BodyPose& from, const BodyPose& to, const PlayerInfo& expe
     return away(to) > away(from);
 }
 
-// Much smaller, and yet with higher knees: those of a child beside an adult are lower.
+}  // namespace
+
 bool StandsBehind(const BodyPose& person, const BodyPose& other) {
     auto knees = [](const BodyPose& pose) {  // also when they are hidden
         return pose.GetNode(BodyPose::Chest).y + pose.PixelsPerInch() * chestToKnees;
     };
     return person.PixelsPerInch() < 0.7f * other.PixelsPerInch() && knees(person) < knees(other);
 }
-
-}  // namespace
 
 // Where positions are compared, and how expected places look there.
 struct PlayerTracker::Space {

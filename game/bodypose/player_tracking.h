@@ -42,6 +42,9 @@ struct PlayerInfo {
     float normalizedXPosition, normalizedYPosition;
 };
 
+// Much smaller, and yet with higher knees: those of a child beside an adult are lower.
+bool StandsBehind(const BodyPose& person, const BodyPose& other);
+
 class PlayerTracker {
 public:
     explicit PlayerTracker(const std::vector<PlayerInfo>& players);
