@@ -49,7 +49,8 @@ void GameSetupControllerV3::CreateDetectorsAndPanels() {
             } else {
                 detector.chestToTopMinInches = 10.5f;
                 detector.chestToBottomMinInches = 16;
-                detector.frameHeightMinInches = 35;
+                // Of players who stand near, both are the same picture.
+                detector.frameHeightMinInches = detector.processFrameHeightMinInches = 35;
                 detector.frameHeightMaxInches = farthest.loose;
             }
             detector.distanceRatioStrictLooseHalfMarginForDistanceIssue =  // an inch

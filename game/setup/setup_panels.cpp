@@ -56,6 +56,8 @@ static const char* KeyOf(SetupIssueType issue, bool showsReady) {
         case TooFarInProcessFrame:
             return "setup_instruction_move_closer";
         case ChestTooHigh:
+            if (EditionBehaviour::UseMacOrPcBehaviour()) return "setup_instruction_camera_tilt_up";
+            [[fallthrough]];
         case TooClose:
         case TooCloseInProcessFrame:
             return "setup_instruction_step_back";
@@ -100,6 +102,8 @@ static std::pair<std::string, RedWarningType> WarningFor(SetupIssueType issue) {
             return {"setup_instruction_step_right", RedWarningType::Left};
         case ChestTooRight:
             return {"setup_instruction_step_left", RedWarningType::Right};
+        case ChestTooHigh:  // before the song the camera was right: they have come nearer
+            return {"setup_instruction_step_back", RedWarningType::Full};
         case ChestTooLow:
             if (EditionBehaviour::UseTvBehaviour() && !EditionBehaviour::UseMacOrPcBehaviour())
                 return {"setup_instruction_step_back", RedWarningType::Full};

@@ -191,6 +191,7 @@ TEST(GameSetup, TellsPlayersWhereToStand) {
          Edition::Desktop,
          "←"},  // apart
         {{{{640, 560}}}, "setup_instruction_camera_tilt_down"},
+        {{{{640, 80}}}, "setup_instruction_camera_tilt_up"},
         {{{{640, 250}}}, nullptr},
         // As many inches of a player as the picture's height shows.
         {{{{640, 250}, 720 / 38.f}}, "setup_instruction_step_back"},
@@ -387,9 +388,12 @@ TEST(GameSetup, WarnsWhoLeavesThePicture) {
     stage.Run(3);
     auto& panel = stage.Get<GameplayWarningPanel>();
     EXPECT_EQ(panel.warningMessage->text, "");
-    stage.people[0].pixelsPerInch = 720 / 330.f;  // a child who dances, and so seems to shrink
-    stage.Run(2);
-    EXPECT_EQ(panel.warningMessage->text, "");
+    // A child who dances, and so seems to shrink; somebody who comes a little nearer.
+    for (const float height : {330.f, 38.f}) {
+        stage.people[0].pixelsPerInch = 720 / height;
+        stage.Run(2);
+        EXPECT_EQ(panel.warningMessage->text, "") << height;
+    }
     stage.people.clear();
     EXPECT_NEAR(stage.RunUntil([&] { return !panel.warningMessage->text.empty(); }), 0.85, 0.08);
     EXPECT_EQ(panel.warningMessage->text, TableNameMethods::GetLocalizedString("setup_instruction_no_player"));
