@@ -66,7 +66,7 @@ private:
     std::shared_ptr<EndGameInfo> MakeEndGameInfo(EndGameReason endGameReason) const;
 
     GameplayConfig gameplayConfig_;
-    bool isEndingGame_ = false, listeningMode_ = false;
+    bool isEndingGame_ = false, listeningMode_ = false, areNotesAway_ = false;
 };
 
 }  // namespace Durazi

@@ -245,6 +245,25 @@ TEST_F(Plays, CloseNoRingWhileTheyPause) {
     EXPECT_GT(note.animationStarters.at(0).fadeInOutAnimator->GetNode().Child("ring")->scale.x, 1.2f);
 }
 
+// After a long pause players practise again before the song goes on.
+TEST_F(Plays, KeepTheirNotesOutOfThePractice) {
+    const auto song = ShortSong({Note(NoteItemType::Crazy, 9, 5, 9)});
+    Play play(ConfigOf(song, *song->beatmapInfos[0]));
+    auto& setup = play.rehearsal.Setup();
+    const auto notes = [&] { return play.world.Root().GetInTree<CrazyNote>().size(); };
+    while (play.Clock() < 8.5) play.RunFor(0.02);
+    setup.Pause();
+    play.RunFor(1);
+    EXPECT_EQ(notes(), 1u);
+    setup.SetupStateChanged.Raise(GameSetupState::PausePage, GameSetupState::ActionSetupPage);
+    play.RunFor(1);
+    EXPECT_EQ(notes(), 0u);
+    setup.Resume();
+    const auto result = play.rehearsal.RunToEnd(0.02, 30);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->stats.perfect, 1);
+}
+
 TEST_F(Plays, AreAsLoudAsTheirSongAndSilentWhileTheyPause) {
     const auto song = ShortSong({Note(NoteItemType::Crazy, 9, 6, 12)});
     const_cast<MusicInfo&>(*song).musicVolume = .5f;
