@@ -66,6 +66,7 @@ void GameSetupControllerV3::CreateDetectorsAndPanels() {
             isAlone ? *positionSetupPanelTemplate : *positionSetupPanelTemplateFor2PMode,
             containerOf(positionSetupPanelFullContainer, positionSetupPanelP1Container, positionSetupPanelP2Container));
         position.Initialize(engine::Ref<IPositionSetupPanelControl>(*this));
+        position.isLesson = gameplayConfig_.IsTutorial();
         addDetector(true).captureDetection.Add(position, [this, player, &position](const SetupDetection& seen) {
             lastSetupDetections_[size_t(player)] = seen;
             const SetupDetection& partner = lastSetupDetections_[size_t(1 - player)];

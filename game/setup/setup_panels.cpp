@@ -72,7 +72,8 @@ void PositionSetupPanel::HandleSetupDetection(const Lumora::SetupDetection& dete
     if (detection.currentIssue == SetupIssueType::NoPose && isPartnerSeen)
         return ShowCenterMessage("setup_instruction_no_partner");
     std::string key = KeyOf(detection.currentIssue, control_->PositionSetupPanelShouldShowReadyMessage());
-    if (detection.isOneOfTwo && key == "setup_instruction_move_to_center") key = "setup_instruction_one_of_two";
+    if (detection.isOneOfTwo && key == "setup_instruction_move_to_center")
+        key = isLesson ? "setup_instruction_one_learns" : "setup_instruction_one_of_two";
     ShowCenterMessage(key, detection.isLeftOfMiddle ? "→" : "←");
 }
 

@@ -28,6 +28,7 @@ class PositionSetupPanel final : public engine::Component {
 public:
     engine::Ref<engine::Text> centerMessage;  // on a card, which is hidden with it
     bool isPartnerSeen = false;               // the other one of two players, who may be alone
+    bool isLesson = false;                    // which is for one, and comes before the menus
     void Initialize(engine::Ref<IPositionSetupPanelControl> aControl);
     void HandleSetupDetection(const Lumora::SetupDetection& detection);
     void Fields(engine::FieldList&) override;

@@ -270,21 +270,23 @@ TEST(GameSetup, WaitsForBothPlayers) {
     EXPECT_TRUE(stage.Is(ActionSetupPage));
 }
 
-// What they are told to choose has the same name in the menus.
+// What they are told to choose has the same name in the menus. In a lesson nobody has seen these yet.
 TEST(GameSetup, TellsOneTooManyAndOneTooFewWhatToChoose) {
-    Stage stage;
-    stage.Run(5);
     const auto names = [](const std::string& text, const char* button) {
         return text.find(TableNameMethods::GetLocalizedString(button)) != std::string::npos;
     };
-    for (const char* language : {"en", "de"}) {
-        Localization::Instance().selectedLocale.Set(language);
-        for (const auto issue : {Lumora::SetupIssueType::NotAtCenter, Lumora::SetupIssueType::ChestTooLeft}) {
-            stage.Get<PositionSetupPanel>().HandleSetupDetection(
-                {.hasEnoughData = true, .currentIssue = issue, .isOneOfTwo = true});
-            EXPECT_TRUE(names(stage.Message(), "home_two_players"));
+    for (const bool isLesson : {false, true}) {
+        Stage stage(1, isLesson);
+        stage.Run(5);
+        for (const char* language : {"en", "de"}) {
+            Localization::Instance().selectedLocale.Set(language);
+            for (const auto issue : {Lumora::SetupIssueType::NotAtCenter, Lumora::SetupIssueType::ChestTooLeft}) {
+                stage.Get<PositionSetupPanel>().HandleSetupDetection(
+                    {.hasEnoughData = true, .currentIssue = issue, .isOneOfTwo = true});
+                EXPECT_EQ(names(stage.Message(), "home_two_players"), !isLesson) << stage.Message();
+            }
+            EXPECT_TRUE(names(TableNameMethods::GetLocalizedString("setup_instruction_no_partner"), "home_one_player"));
         }
-        EXPECT_TRUE(names(TableNameMethods::GetLocalizedString("setup_instruction_no_partner"), "home_one_player"));
     }
     Localization::Instance().selectedLocale.Set("en");
 }
