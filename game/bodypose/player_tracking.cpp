@@ -254,7 +254,8 @@ bool PlayerTracker::IsLed(const PlayerPoseFlow& flow, const Candidate& person,
                           const std::map<int, Candidate>& everybody, double pictureWidth) const {
     constexpr double reach = 10, step = 16;  // inches
     auto& history = flow.poseFlow.ItemsFromNewToOld();
-    return !history.empty() && InchesFrom(history.front().item.shown, person.shown) < step &&
+    if (history.empty() || history.front().frameTime < flow.poseFlow.CurrentFrameTime()) return false;
+    return InchesFrom(history.front().item.shown, person.shown) < step &&
            std::ranges::none_of(
                everybody,
                [&](auto& other) {

@@ -206,6 +206,11 @@ TEST_F(Tracking, LeadsTheSameOneOfTwoToThePlaceBeforeASong) {
     const Person atTheComputer(1020, 0, 2);
     EXPECT_EQ(Track({atTheComputer}), Xs{1020});
     EXPECT_EQ(Track({atTheComputer, 640}), Xs{640});
+
+    // Alone between the places of two.
+    tracker = PlayerTracker({{0.25f, 0.5f}, {0.75f, 0.5f}});
+    for (float x : {620, 660, 700}) EXPECT_EQ(Track({x}), (Xs{int(x), -1}));
+    for (float x : {740, 700, 660, 620, 660}) EXPECT_EQ(Track({x}), (Xs{-1, int(x)}));
 }
 
 TEST_F(Tracking, EnforcedOrderFillsSlotsFromTheLeft) {
