@@ -91,6 +91,7 @@ TEST_F(SongsTest, NamesTheLineOfAMistake) {
         {"section a 1\nchords C\nbass 9...............\n", "score.txt:9: 'bass' has the steps 1 to 8"},
         {"section a 1\nchords C\nvolume bas -3\n\n\n", "score.txt:9: no track is named 'bas'"},
         {"preview b\nsection a 1\nchords C\n", "score.txt:7: no section is named 'b'"},
+        {"music my-tap\n", "score.txt:7: there is no music 'my-tap'. A recording is named song.ogg"},
     };
     for (auto& [text, message] : mistakes) {
         std::string complaint;
@@ -192,18 +193,22 @@ TEST_F(SongsTest, TheGameReadsEveryChart) {
                                               "Ring", "SingleCatch", "SlideCatch", "Wheel"}));
 }
 
-// Newcomers begin with a copy of it.
-TEST_F(SongsTest, TheSampleOfTheDocumentationIsASong) {
+// Newcomers begin with a copy of them.
+TEST_F(SongsTest, TheSamplesOfTheDocumentationAreSongs) {
     const std::string text = engine::ReadWholeFile(engine::AssetFolder() / "songs/README.md").value();
-    const std::string mark = "## A score\n```\n";
-    const size_t begin = text.find(mark) + mark.size();
-    Write("score.txt", text.substr(begin, text.find("```", begin) - begin));
-    const Song song = ReadSong(folder_ / "score.txt", engine::AssetFolder() / "songs/band.txt");
-    EXPECT_NEAR(song.Length(), 23, 1);
-    EXPECT_EQ(song.chartLevels[1][2], 6);
-    for (auto& dance : Dances(song)) {
-        EXPECT_GT(dance.moves.size(), 10u);
-        EXPECT_THAT(WhatNobodyCanDo("", dance), ElementsAre());
+    const std::pair<const char*, double> samples[] = {{"## A score\n", 23}, {"## A recording of your own\n", 49.5}};
+    for (auto& [chapter, seconds] : samples) {
+        const size_t begin = text.find("```\n", text.find(chapter)) + 4;
+        Write("score.txt", text.substr(begin, text.find("```", begin) - begin));
+        const Song song = ReadSong(folder_ / "score.txt", engine::AssetFolder() / "songs/band.txt");
+        EXPECT_NEAR(song.Length(), seconds, 1);
+        EXPECT_EQ(song.chartLevels[1][2], 6);
+        EXPECT_EQ(song.preview, "refrain");
+        for (auto& dance : Dances(song)) {
+            EXPECT_GT(dance.moves.size(), 10u);
+            EXPECT_THAT(WhatNobodyCanDo("", dance), ElementsAre());
+        }
+        Write("song.wav", "");  // the second is danced to a recording
     }
 }
 

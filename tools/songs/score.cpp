@@ -172,6 +172,8 @@ std::vector<std::string> Words(const std::string& line) {
     return {std::istream_iterator<std::string>(in), {}};
 }
 
+constexpr const char* recordings = "song.ogg, song.wav or song.flac";
+
 // 1 to 9, then A = 10 and so on; -1 for anything else.
 int Digit(char c) {
     return c >= '0' && c <= '9' ? c - '0' : c >= 'A' && c <= 'Z' ? c - 'A' + 10 : -1;
@@ -405,7 +407,8 @@ void Reader::FinishSection() {
     if (song.sections.empty()) return;
     Section& section = song.sections.back();
     if (draft_.chords.empty() && song.sections.size() > 1) draft_.chords = song.sections.end()[-2].chords;
-    if (draft_.chords.empty() && song.music.empty()) Fail("section " + section.name + " has no chords");
+    if (draft_.chords.empty() && song.music.empty())
+        Fail("section " + section.name + " has no chords, and there is no recording: " + recordings);
     for (size_t i = 0; i < static_cast<size_t>(section.bars) * 2 && !draft_.chords.empty(); ++i)
         section.chords.push_back(draft_.chords[i % draft_.chords.size()]);
     const int end = line_;
@@ -518,9 +521,12 @@ void Reader::ReadSong(const std::vector<std::string>& words, const std::string& 
     else if (word == "preview") {
         song.preview = rest;
         previewLine_ = line_;
-    } else if (word == "music")
+    } else if (word == "music") {
         song.music = rest;
-    else if (word == "charts")
+        const std::filesystem::path own = std::filesystem::path(file_).parent_path(), folder = own.parent_path() / rest;
+        if (RecordingIn(folder).empty() && (folder == own || !exists(folder / "score.txt")))
+            Fail("there is no music '" + rest + "'. A recording is named " + recordings);
+    } else if (word == "charts")
         ReadCharts(words);
     else if (word == "world") {
         song.world = static_cast<int>(NumberOf(words[1]));
@@ -599,11 +605,18 @@ void Reader::Read(const std::filesystem::path& path) {
 
 }  // namespace
 
+std::filesystem::path RecordingIn(const std::filesystem::path& folder) {
+    for (const char* name : {"song.ogg", "song.wav", "song.flac"})
+        if (exists(folder / name)) return folder / name;
+    return {};
+}
+
 Song ReadSong(const std::filesystem::path& score, const std::filesystem::path& band) {
     Reader reader(band.parent_path() / "../gameplay/worlds.data");
     reader.Read(band);
-    reader.Read(score);
     reader.song.id = score.parent_path().filename();
+    if (!RecordingIn(score.parent_path()).empty()) reader.song.music = reader.song.id;
+    reader.Read(score);
     if (reader.song.sections.empty()) Fail(score.filename().string() + ": no sections");
     return std::move(reader.song);
 }

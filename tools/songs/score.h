@@ -70,7 +70,7 @@ struct Song {
     std::string id;  // the name of its folder
     std::string title, artist, key;
     std::string preview;               // the section heard in the menus
-    std::string music;                 // another song's, to which this one is danced; it has no sound of its own
+    std::string music;                 // the song whose recording or sound is danced to; empty: it is played by itself
     bool tutorial = false;             // one chart for each mode, danced as written
     std::string beatmapper = "Birch";  // who wrote the charts
     int world = 1;                     // the one behind its notes
@@ -96,6 +96,9 @@ struct Song {
     Track* FindTrack(const std::string& name);
     const Track* TuneAt(int step) const;  // the loudest tune of the section; none: nothing sings there
 };
+
+// What a musician has brought, beside the score: song.ogg, song.wav or song.flac. Empty where there is none.
+std::filesystem::path RecordingIn(const std::filesystem::path& folder);
 
 // Throws with "file:line: what is wrong".
 Song ReadSong(const std::filesystem::path& score, const std::filesystem::path& band);
