@@ -235,6 +235,7 @@ void JudgeSyncopes(const Song& song, const Dance& dance, const std::string& name
             if (std::ranges::find(dance.moves, note.step, &Move::step) != dance.moves.end()) danced.insert(bar);
         }
     }
+    if (sung.empty()) return;
     const std::string text =
         name + Text(": leaves the beat with the tune in %zu of %zu bars", danced.size(), sung.size());
     const bool tooRare = dance.level == Level::Normal && danced.size() * 2 < sung.size();
@@ -292,6 +293,7 @@ void JudgeChart(const Song& song, const Dance& dance, const Onsets& onsets, Verd
         JudgeLift(song, dance, name, verdict);
         JudgeSyncopes(song, dance, name, verdict);
     }
+    if (!song.music.empty()) return;  // whether a recording is in time is said once
     if (percent < 90) verdict.complaints.push_back(name + Text(": only %zu %% of moves fall on a beginning", percent));
     if (std::abs(offset) > 0.010)
         verdict.complaints.push_back(name + Text(" is %+.0f ms off the music", offset * 1000));
@@ -331,6 +333,41 @@ void JudgeSound(const Song& song, const Stereo& sound, const Onsets& onsets, Ver
     JudgeShape(song, sound, verdict);
     JudgeBalance(sound, verdict);
     JudgeTune(song, sound, verdict);
+}
+
+void JudgeRecording(const Song& song, const Stereo& sound, const Onsets& onsets, Verdict& verdict) {
+    constexpr double noticed = 0.015, wanders = 0.05;  // seconds
+    const double length = static_cast<double>(sound.Size()) / sampleRate, loudness = Loudness(sound);
+    const double tempo = onsets.Tempo(song.tempo), beat = 60 / song.tempo;
+    verdict.figures.push_back(Text("%.1f s, %.1f LUFS, tempo %.3f", length, loudness, tempo));
+    auto complain = [&](const std::string& text) { verdict.complaints.push_back("the recording " + text); };
+    if (std::abs(tempo - song.tempo) / tempo * length > noticed) {
+        complain(Text("has the tempo %.3f, not %g", tempo, song.tempo));
+    } else {
+        const double late = onsets.BehindBeat(song.tempo, 0, song.Length(), 0, beat / 2);
+        double farthest = 0;
+        std::string place;
+        for (auto& section : song.sections) {
+            const double from = song.Time(section.step), to = song.Time(section.step + section.bars * song.stepsPerBar);
+            const double off = onsets.BehindBeat(song.tempo, from, to, late, beat / 4) - late;
+            if (std::abs(off) > std::abs(farthest)) farthest = off, place = section.name;
+        }
+        const bool isLate = late > 0;
+        const std::string cut = Text("cut off %.0f ms of its beginning", 1000 * (isLate ? late : beat + late)),
+                          wait = Text("put %.0f ms of silence before it", 1000 * (isLate ? beat - late : -late));
+        if (std::abs(farthest) > wanders)
+            complain(Text("changes its tempo: %s comes %.0f ms too %s", place.c_str(), std::abs(farthest) * 1000,
+                          farthest > 0 ? "late" : "early"));
+        else if (std::abs(late) > beat / 4)  // which of two beats should be the first, nobody can tell
+            complain("begins between two beats: " + cut + ", or " + wait);
+        else if (std::abs(late) > noticed)
+            complain("is off the beat: " + (isLate ? cut : wait));
+    }
+    if (const double rest = length - song.Length(); rest < -2 || rest > 20)
+        complain(Text("ends %.0f s %s the dance", std::abs(rest), rest > 0 ? "after" : "before"));
+    if (std::abs(loudness - songLoudness) > 1)
+        complain(Text("is %.0f dB %s than our songs", std::abs(loudness - songLoudness),
+                      loudness > songLoudness ? "louder" : "softer"));
 }
 
 void JudgeCharts(const Song& song, const Onsets& onsets, Verdict& verdict) {

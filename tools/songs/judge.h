@@ -16,6 +16,8 @@ struct Verdict {
 void JudgeScore(const Song& song, Verdict& verdict);  // do the tunes fit their chords?
 // Loudness, balance, width and tempo: does the tune lead?
 void JudgeSound(const Song& song, const Stereo& sound, const Onsets& onsets, Verdict& verdict);
+// Of a recording only what its musician can mend: does it keep the tempo of the score, and begin with it?
+void JudgeRecording(const Song& song, const Stereo& sound, const Onsets& onsets, Verdict& verdict);
 void JudgeCharts(const Song& song, const Onsets& onsets, Verdict& verdict);  // can it be danced, and to the music?
 
 // By what a song is known among others.

@@ -49,6 +49,9 @@ private:
 };
 
 constexpr size_t onsetStep = 240;  // samples
+double TimeOf(size_t i) {
+    return (static_cast<double>(i * onsetStep) + 512) / sampleRate;
+}
 
 }  // namespace
 
@@ -104,14 +107,20 @@ double LoudnessRange(const Stereo& sound) {
 Onsets::Onsets(const Stereo& sound) {
     constexpr size_t size = 1024;
     Spectrum spectrum(size);
-    std::vector<std::vector<double>> last(3, std::vector<double>(size / 2));  // a beginning takes some 15 ms
+    std::vector<std::vector<double>> last(3, std::vector<double>(size / 2)), lastLoud = last;  // it takes some 15 ms
     for (size_t from = 0, k = 0; from + size <= sound.Size(); from += onsetStep, ++k) {
         auto power = spectrum.Of(from, [&](size_t i) { return (sound.left[i] + sound.right[i]) / 2; });
-        for (double& value : power) value = std::log1p(300 * std::sqrt(value) / size);
-        double rise = 0;
-        for (size_t i = 0; i < power.size(); ++i) rise += std::max(0.0, power[i] - last[k % 3][i]);
+        for (double& value : power) value = std::sqrt(value) / size;
+        double rise = 0, louder = 0;
+        for (size_t i = 0; i < power.size(); ++i) {
+            const double heard = std::log1p(300 * power[i]);
+            rise += std::max(0.0, heard - last[k % 3][i]);
+            louder += std::max(0.0, power[i] - lastLoud[k % 3][i]);
+            last[k % 3][i] = heard;
+        }
         change_.push_back(k < 3 ? 0 : rise);
-        last[k % 3] = std::move(power);
+        louder_.push_back(k < 3 ? 0 : louder);
+        lastLoud[k % 3] = std::move(power);
     }
     for (size_t i = 0; i < change_.size(); i += 50) {  // the median of the second before and after
         std::vector<double> near(change_.begin() + static_cast<long>(i > 200 ? i - 200 : 0),
@@ -122,13 +131,12 @@ Onsets::Onsets(const Stereo& sound) {
 }
 
 Onsets::Beginning Onsets::At(double seconds) const {
-    auto timeOf = [](size_t i) { return (static_cast<double>(i * onsetStep) + 512) / sampleRate; };
     Beginning best{0, 0};
     const double first = (seconds - 0.03) * sampleRate - 512;
     for (size_t i = first < 0 ? 0 : static_cast<size_t>(first / onsetStep); i < change_.size(); ++i) {
-        if (timeOf(i) < seconds - 0.03) continue;
-        if (timeOf(i) > seconds + 0.045) break;
-        if (double rise = change_[i] / usual_[i / 50]; rise > best.rise) best = {rise, timeOf(i) - seconds};
+        if (TimeOf(i) < seconds - 0.03) continue;
+        if (TimeOf(i) > seconds + 0.045) break;
+        if (double rise = change_[i] / usual_[i / 50]; rise > best.rise) best = {rise, TimeOf(i) - seconds};
     }
     return best;
 }
@@ -146,10 +154,24 @@ double Onsets::Tempo(double near) const {
         return sum;
     };
     double best = near, step = near * 0.0005;
-    for (double width = near * 0.03; step > 0.0005; width = step, step /= 10) {
+    for (double width = near * 0.1; step > 0.0001; width = step, step /= 10) {
         double strongest = 0, middle = best;
         for (double tempo = middle - width; tempo <= middle + width; tempo += step)
             if (double strength = pulse(tempo); strength > strongest) strongest = strength, best = tempo;
+    }
+    return best;
+}
+
+double Onsets::BehindBeat(double tempo, double from, double to, double near, double width) const {
+    constexpr double step = double(onsetStep) / sampleRate;
+    double strongest = 0, best = near;
+    for (double late = near - width; late <= near + width; late += step) {
+        double sum = 0;
+        for (double beat = std::ceil(from / 60 * tempo) * 60 / tempo; beat < to; beat += 60 / tempo) {
+            const double i = (beat + late - TimeOf(0)) / step;
+            if (i >= 0 && i < double(louder_.size()) - 0.5) sum += louder_[std::lround(i)];
+        }
+        if (sum > strongest) strongest = sum, best = late;
     }
     return best;
 }

@@ -21,7 +21,10 @@ double LoudnessRange(const Stereo& sound);
 class Onsets {
 public:
     explicit Onsets(const Stereo& sound);
-    double Tempo(double near) const;  // beats a minute of the steady pulse within 3 % of `near`
+    double Tempo(double near) const;  // beats a minute of the steady pulse within 10 % of `near`
+    // Seconds by which the loudest beginnings between two moments come after beats that are counted from the start. It
+    // looks round `near`, so many seconds to both sides.
+    double BehindBeat(double tempo, double from, double to, double near, double width) const;
     struct Beginning {
         double rise;    // times the usual change round there; over 2 is a clear beginning
         double offset;  // seconds from the asked time to the strongest change
@@ -30,6 +33,7 @@ public:
 
 private:
     std::vector<double> change_, usual_;
+    std::vector<double> louder_;  // not as the ear hears it, so drums stand out
 };
 
 // How much louder the low drums and the bass get on each sixteenth of a bar, on average over some bars.
