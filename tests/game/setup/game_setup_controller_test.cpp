@@ -158,14 +158,17 @@ private:
 }  // namespace
 
 TEST(GameSetup, LeadsADancerIntoTheSong) {
-    for (auto [players, dancer, mode] : {std::tuple(1, "perfect", "slash_mode"),
-                                         {2, "perfect", "slash_mode"},
-                                         {1, "one-armed", "slash_mode"},
-                                         {1, "one-armed", "catch_mode"}}) {
-        SCOPED_TRACE(engine::Format("{0} {1} {2}", players, dancer, mode));
+    const DancerSkill perfect, oneArmed = DancerSkill::Of("one-armed");
+    const DancerSkill stiff{.restingPlace = {24, -6}, .standsStill = true};  // no hand gets up to its shoulder
+    for (auto& [players, skill, mode] : {std::tuple(1, perfect, "slash_mode"),
+                                         {2, perfect, "slash_mode"},
+                                         {1, oneArmed, "slash_mode"},
+                                         {1, oneArmed, "catch_mode"},
+                                         {1, stiff, "catch_mode"}}) {
+        SCOPED_TRACE(engine::Format("{0} {1} {2}", players, skill.restingPlace.x, mode));
         Stage stage(players, false, false, 30, mode);
         stage.Get<DancingPlayers>().dances = true;
-        stage.Get<DancingPlayers>().skill = DancerSkill::Of(dancer);
+        stage.Get<DancingPlayers>().skill = skill;
         stage.RunUntil([&] { return stage.Is(PlayingPage); });
         stage.Run(3);
         EXPECT_EQ(stage.states, (std::vector{PlayerPositionPage, ActionSetupPage, PlayingPage}));
