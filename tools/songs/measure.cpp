@@ -115,7 +115,7 @@ Onsets::Onsets(const Stereo& sound) {
         for (size_t i = 0; i < power.size(); ++i) {
             const double heard = std::log1p(300 * power[i]);
             rise += std::max(0.0, heard - last[k % 3][i]);
-            louder += std::max(0.0, power[i] - lastLoud[k % 3][i]) / std::sqrt(double(i + 1));
+            louder += std::max(0.0, power[i] - lastLoud[k % 3][i]) / (1 + double(i) / 20);  // half of it at 900 Hz
             last[k % 3][i] = heard;
         }
         change_.push_back(k < 3 ? 0 : rise);
