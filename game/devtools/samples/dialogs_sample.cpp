@@ -46,7 +46,6 @@ public:
         });
         Offer("Phone", [this] {
             auto& dialog = Make(phone);
-            dialog.iosAddress = dialog.androidAddress = dialog.computerAddress = "https://localhost";
             dialog.Initialize();
             PushModalView(dialog).Forget();
         });
