@@ -4,6 +4,7 @@
 #include "engine/input/input.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/shape.h"
 #include "game/core/geometry.h"
 #include "game/core/localization.h"
@@ -235,6 +236,7 @@ bool MainLandingView::ShowTooltip() {
         {&TooltipsPreference::needTooltipToSuggestCatchMode,
          knowsOnly(known.slashGameCount, known.catchGameCount) && !known.hasSeenCatchIntroDialog, "try_catch_mode",
          "tooltip_try_catch_mode", catchButton->GetNode(), [this] { catchButton->HandleEnter(); }}};
+    engine::LayOut(GetNode());  // after a song home is new, and nothing has its place yet
     for (const Hint& hint : hints) {
         if (!hint.fits || !(Player().PlayerPreference().tooltips.*hint.isNeeded)) continue;
         const engine::Rect area = ViewCamera() ? RectUtils::GetScreenRect(hint.target, *ViewCamera())

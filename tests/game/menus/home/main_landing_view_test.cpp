@@ -2,6 +2,8 @@
 #include "game/menus/home/main_landing_view.h"
 
 #include "engine/graphics/camera.h"
+#include "engine/graphics/draw.h"
+#include "engine/input/input.h"
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "game/character/avatar_super_manager.h"
@@ -167,6 +169,25 @@ TEST_F(Home, CoversTheMenusOnceWhenThisVersionIsRefused) {
     dialogs[0]->KeyResponder()->HandleBack();
     Run(1);
     EXPECT_TRUE(dialogs[0]->IsActive());
+}
+
+// Players of phones come from their first lesson, and home is as new as here.
+TEST_F(Home, PointsAtTheWayToTheFirstSong) {
+    Instantiate(*library.Load<engine::Node>("ui/tooltips"), world.Root());
+    int songs = 0;
+    home->QuickPlayClicked.Add(*home, [&songs] { ++songs; });
+    const Edition before = CurrentEdition();
+    SetEdition(Edition::Android);
+    home->ViewDidBecomeTopView(true);
+    Run(2.1);
+    SetEdition(before);
+    engine::TakePicture(world, 1280, 720);  // which lays it out
+    const engine::Node& button = home->quickPlay1PButton->GetNode();
+    engine::Inputs().MovePointer(engine::vec2(button.LocalToWorld(engine::vec3(button.Area().Center(), 0))));
+    engine::Inputs().Press(engine::Key::PointerLeft);
+    engine::Inputs().Release(engine::Key::PointerLeft);
+    Run(0.1);
+    EXPECT_EQ(songs, 1);
 }
 
 TEST_F(Home, TellsNewsAndAsksPlayersOnceWhatBringsThem) {
