@@ -64,7 +64,7 @@ void ScrollRectResponder::ScrollToVisible(Node& area) {
 void SimpleScrollRectResponder::Fields(FieldList& f) {
     KeyResponder::Fields(f);
     FIELDS(f, Optional(backResponder), Optional(enterResponder), Optional(targetScrollRect), scrollDelta,
-           scrollDuration, leadsOn);
+           scrollDuration);
 }
 void SimpleScrollRectResponder::OnCreate() {
     if (!targetScrollRect) targetScrollRect = GetNode().Get<ScrollArea>();
@@ -89,8 +89,6 @@ NavigationResult SimpleScrollRectResponder::HandleNavigation(NavigationKey key) 
         position[isVertical] = allowed;
         area.GlideTo(area.OffsetAt(position), scrollDuration, Easing::Linear).Forget();
         OnScroll.Raise();
-    } else if (leadsOn) {
-        return key;
     }
     return area.GetNode();
 }

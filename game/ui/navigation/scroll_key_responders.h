@@ -36,7 +36,6 @@ public:
     engine::Ref<engine::ScrollArea> targetScrollRect;  // none: the one on its own node
     float scrollDelta = .2f;                           // of the whole way, for each key press
     float scrollDuration = .2f;                        // seconds
-    bool leadsOn = false;                              // to its neighbours, where there is nothing more to scroll
 
     engine::Event<> OnScroll;
 
