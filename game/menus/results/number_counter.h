@@ -27,12 +27,10 @@ public:
     void SetInitialValue(float value);
     engine::Task<> PlayAnimationAsync(float finalValue, float duration);
     void PlayAnimation(float finalValue) { PlayAnimationAsync(finalValue, animationDuration).Forget(); }
-    void Hurry() { isHurried_ = true; }  // from now on it counts no more, but shows where it would end
 
 private:
     void Show(float value);
     float initialValue_ = 0;
-    bool isHurried_ = false;
 };
 
 }  // namespace Durazi

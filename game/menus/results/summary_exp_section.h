@@ -19,7 +19,6 @@ public:
 
     // The steps with the label "fill" fill the road: to the end of the level at most, and from the begin of a new one.
     engine::Ref<engine::FeedbackSequence> expPageEntryPageAnimation, levelUpAnimation;
-    float levelIsReached = 0;  // the second of both
     engine::Ref<NumberCounterAnimation> exerciseExpCounter, skillExpCounter, totalExpCounter;
     engine::Ref<NumberCounterAnimation> currentExpCounter;  // since the current level began
     engine::Ref<engine::Text> nextLevelExpValue, currentLevelValue, nextLevelValue;
@@ -31,7 +30,6 @@ public:
     void Initialize(const GameExpChangeInfo& expChangeInfo);
     engine::Task<> PlayInitializationAnimation();
     engine::Task<> PlayExpEntryAnimationIfNeeded();  // once
-    void Hurry();                                    // all that counts is there at once, as is the new level
     void ShowReachedLevel();
     void PlayExpLevelUpSFX();
 

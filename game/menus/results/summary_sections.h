@@ -28,7 +28,6 @@ public:
     virtual void Initialize(int playerIndex, std::shared_ptr<const EndGameInfo> endGameInfo) = 0;
     virtual engine::Task<> PlayInitializationAnimation() = 0;  // to the look before it arrives
     virtual engine::Task<> PlayEntryAnimations(bool animate) = 0;
-    virtual void Hurry() = 0;  // all that counts is there at once, and the grade lands
     engine::Event<> gradeLanded;
 
 protected:
@@ -46,7 +45,6 @@ public:
     };
     // Its steps with the labels "newBest", "comboFlag", "clear" and "secondPlayer" play only for these.
     engine::Ref<engine::FeedbackSequence> statsPageEntryAnimation;
-    float gradeFalls = 0;  // the second of that animation
     engine::Ref<engine::Text> accuracyLabel, comboLabel, perfectLabel;
     engine::Ref<engine::Shape> comboFlag, newBestFlag;
     engine::Ref<engine::Text> perfectValue, goodValue, missValue, gradeValue, gradePlusSign;
@@ -69,7 +67,6 @@ public:
     void Initialize(int playerIndex, std::shared_ptr<const EndGameInfo> endGameInfo) override;
     engine::Task<> PlayInitializationAnimation() override;
     engine::Task<> PlayEntryAnimations(bool animate) override;
-    void Hurry() override;
     void PlayGradeSFX();
     void TellLanding() { gradeLanded.Raise(); }
 
@@ -111,7 +108,6 @@ public:
     void Initialize(int playerIndex, std::shared_ptr<const EndGameInfo> endGameInfo) override;
     engine::Task<> PlayInitializationAnimation() override { co_return; }
     engine::Task<> PlayEntryAnimations(bool animate) override;
-    void Hurry() override;
 
 private:
     std::shared_ptr<const EndGameInfo> endGameInfo_;
