@@ -252,7 +252,7 @@ TEST_F(Result, TellsWhetherAChapterIsPassed) {
             *library.Load<ChapterSummaryOverlayView>("menus/progression/chapter_result"), world.Root());
         goals->Initialize(info);
         views->PushView(goals).Forget();
-        Run(2);
+        Run(5.5);
         EXPECT_EQ(goals->resultFlag->resultTitle->text, text);
         EXPECT_EQ(goals->goalsContainer->Children().size(), 2u);
 
