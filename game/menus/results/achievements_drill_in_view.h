@@ -76,7 +76,6 @@ private:
     void ShowHolders(const BeatmapInfo* chart, IsHeld isHeld);
     void DimBackground(bool forward);
     engine::Task<> LightUpNewBadges();
-    engine::Task<> UntilNextIsDue();
     engine::Task<> Replay();
     void PlayAchievementParticles(const Holder& spawnPoint, bool isEarned);
 
@@ -86,8 +85,7 @@ private:
     SelectedDifficulty* selectedDifficulty_ = nullptr;
     std::shared_ptr<const EndGameInfo> endGameInfo_;  // null before a game
     engine::Ref<Responder> customizationKeyResponder_;
-    engine::Task<> arrival_ = engine::TaskSource<>().GetTask();  // of the new badges
-    bool isInAHurry_ = false, isPlayingStarParticlesUIAnimation_ = false;
+    bool isPlayingStarParticlesUIAnimation_ = false;
 };
 
 }  // namespace Durazi

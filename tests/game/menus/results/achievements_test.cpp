@@ -83,19 +83,6 @@ TEST_F(Achievements, NewOnesLightUpAndSendTheirStarsIntoTheCounter) {
     EXPECT_FALSE(page);
 }
 
-TEST_F(Achievements, ContinueLightsAllAtOnceAndOnlyThenLeaves) {
-    for (const SongBadge badge : {GradeC, GradeB, GradeA, GradeS, GradeSPlus}) info->newBadges.Add(badge);
-    Make().InitializeSummary(info);
-    manager->PushView(*page).Forget();
-    Run(.75);
-    for (const char* lit : {"C.... . . . .", "CBASS+ . . . ."}) {
-        EXPECT_EQ(Lit(), lit);
-        EXPECT_TRUE(page->OnControlButton(TopLevelControlPanel::ButtonKind::Confirm));
-        Run(.7);
-    }
-    EXPECT_FALSE(page);
-}
-
 TEST_F(Achievements, ThePageIsGoneBeforeItsStarArrives) {
     info->allTimeBestRecord.emplace().badges.Add(GradeC);
     info->newBadges.Add(GradeC);
