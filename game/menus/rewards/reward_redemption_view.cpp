@@ -28,7 +28,7 @@ public:
     void HandleEnter() override {
         if (host->readyAnimatorRun_) host->DismissAndCleanUp().Forget();
     }
-    void HandleBack() override { HandleEnter(); }  // there is no other way than on
+    void HandleBack() override {}
     engine::Node& GainFocus(std::optional<Halix::KeyboardNavigation::NavigationKey>) override { return GetNode(); }
     void LoseFocus() override {}
     bool Activate(Halix::KeyboardNavigation::IKeyboardNavigationContext*, bool) override { return true; }
