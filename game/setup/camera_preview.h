@@ -7,7 +7,6 @@ namespace Lumora {
 class BodyPoseDetectionManager;
 class CvDetectionManager;
 class BodyPoseDetection;
-class PoseOverlay;
 struct FrameInformation;
 }  // namespace Lumora
 
@@ -43,7 +42,6 @@ class GameCameraPreviewManager final : public engine::Component {
 public:
     engine::Ref<engine::CanvasGroup> visibilityContainer;
     engine::Ref<RawImageCameraFrame> rawFrame;
-    engine::Ref<Lumora::PoseOverlay> skeleton;
 
     void Initialize(engine::Ref<Lumora::CvDetectionManager> cvDetectionManager,
                     engine::Ref<Lumora::BodyPoseDetectionManager> bodyPoseDetectionManager,

@@ -6,14 +6,12 @@
 #include <thread>
 
 #include "engine/graphics/draw.h"
-#include "engine/graphics/mesh.h"
 #include "engine/graphics/texture.h"
 #include "engine/program/application.h"
 #include "engine/program/content.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
-#include "game/bodypose/pose_overlay.h"
 #include "game/content/beatmap/parsed_beatmap.h"
 #include "game/core/edition.h"
 #include "game/core/localization.h"
@@ -677,23 +675,4 @@ TEST(GameSetup, ShowsWhatDetectorsLookAt) {
     tracking.captureCameraFrame.Raise({texture, true, false});
     EXPECT_EQ(frame.rawImage->uvRect.min, vec2(0.5f, 0));  // mirrored, the right half of the picture is on the left
     EXPECT_EQ(frame.rawImage->uvRect.max, vec2(0.75f, 0.5f));
-
-    // A hand that players see at 5/16 of the width and 3/4 of the height: there it lies in the part that is shown.
-    auto& skeleton = world.Root().AddChild("skeleton").Add<Lumora::PoseOverlay>();
-    skeleton.bodyDetector = poses;
-    skeleton.picture = frame.rawImage;
-    frame.GetNode().size = {200, 100};
-    loop.Run(0);
-    Lumora::BodyPose pose;
-    pose.nodes[Lumora::BodyPose::RightWrist] = {200, 270, true};
-    detection.frameSize = {640, 360};
-    detection.playerPoseByPlayerIndex = {Lumora::PlayerPose{pose}};
-    poses.captureBodyPoseDetection.Raise(std::make_shared<Lumora::BodyPoseDetection>(detection));
-    engine::Mesh mesh;
-    skeleton.Populate(mesh);
-    ASSERT_FALSE(mesh.IsEmpty());
-    vec2 sum(0);
-    for (auto& vertex : mesh.vertices) sum += vec2(vertex.position) / float(mesh.vertices.size());
-    EXPECT_NEAR(sum.x, -50, 0.1);
-    EXPECT_NEAR(sum.y, 0, 0.1);
 }
