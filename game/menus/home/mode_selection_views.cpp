@@ -1,6 +1,5 @@
 #include "game/menus/home/mode_selection_views.h"
 
-#include "engine/animation/feedback.h"
 #include "engine/async/operators.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -76,7 +75,7 @@ void NumPlayerSelectionView::ViewDidBecomeTopView(bool afterPush) {
 
 void OnBoardingGameModeSelectionV2View::Fields(engine::FieldList& f) {
     SimpleCanvasView::Fields(f);
-    FIELDS(f, catchModeButton, slashModeButton, arrowHint);
+    FIELDS(f, catchModeButton, slashModeButton);
 }
 void OnBoardingGameModeSelectionV2View::OnCreate() {
     SimpleCanvasView::OnCreate();
@@ -98,7 +97,7 @@ public:
         (step < 0 ? host->catchModeButton : host->slashModeButton)->clicked.Raise();
         return GetNode();
     }
-    void HandleEnter() override { host->arrowHint->Play().Forget(); }
+    void HandleEnter() override {}
     void HandleBack() override { host->OnBackButton(); }
 };
 View::Responder* OnBoardingGameModeSelectionV2View::KeyResponder() {

@@ -53,7 +53,6 @@ private:
 class OnBoardingGameModeSelectionV2View final : public SimpleCanvasView {
 public:
     engine::Ref<engine::Button> catchModeButton, slashModeButton;
-    engine::Ref<engine::FeedbackSequence> arrowHint;  // for those who press Enter, which chooses neither
     void Fields(engine::FieldList&) override;
     void OnCreate() override;
 

@@ -2,7 +2,6 @@
 #include "game/menus/home/mode_selection_views.h"
 
 #include "engine/program/content.h"
-#include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "game/core/singleton_spawner.h"
 #include "game/shell/view_manager.h"
@@ -51,10 +50,6 @@ TEST_F(FirstMode, IsChosenByOneArrowKey) {
     page.SlashModeSelected.Add(page, Tell("slash"));
     page.BackButtonClicked.Add(page, Tell("back"));
     Show(page);
-    Press(page, {Key::Enter});
-    EXPECT_NE(page.slashModeButton->GetNode().position.x, 0) << "points to its arrow key";
-    Run(4);
-    EXPECT_EQ(page.GetNode().Child("halves")->Child("arrowWords")->Get<engine::CanvasGroup>()->alpha, 1);
     Press(page, {Key::Up, Key::Enter, Key::Left, Key::Down, Key::Right, Key::Escape, Key::Left, Key::Escape});
     EXPECT_EQ(told, "catch, slash, back while leaving, ");
 }
