@@ -50,7 +50,6 @@ public:
     static constexpr int maxSelectedOption = 3;
 
     engine::Ref<ConfirmButton> confirmButton;
-    engine::Ref<engine::Button> closeButton;
     engine::Asset<SurveyOptionItemView> surveyOptionItemViewTemplate;
     std::vector<SurveyOptionItem> surveyOptionItems;  // shown in an order of chance
     SurveyOptionItem othersOptionItem;                // always the last
@@ -64,7 +63,6 @@ public:
 
     ViewIdentifier Identifier() const override { return ViewIdentifier::TaSurveyDialog; }
     ControlConfig Controls() const override { return ControlConfig::None; }
-    void OnBackButton() override;  // nobody has to answer
 
 private:
     void HandleOptionClicked(SurveyOptionItemView& option);
