@@ -65,6 +65,7 @@ engine::Task<> SingleSongPurchaseDialogView::Initialize(engine::Asset<Durazi::Mu
 }
 
 void SingleSongPurchaseDialogView::HandleProceedButtonClicked() {
+    if (!IsActive()) return;
     auto& account = PlayerDataManager::Instance()->BackendController();
     if (account.playerServerDataProperty.Get().CoinCount() < songPrice_)
         return Manager()->ShowFlashDialog("Not enough gem!");
