@@ -164,6 +164,7 @@ RknnPlugin RknnPlugin::Load() {
 
 RknnHalixBodyPoseDetector::RknnHalixBodyPoseDetector(cv::Size inputSize, const Bytes& model, const RknnPlugin& plugin)
     : HalixBodyPoseDetectorBase(inputSize), plugin_(plugin) {
+    if (RuntimeStatusBar::instance) RuntimeStatusBar::instance->SetModelBytes(model);
     int outputCount = 2;
     plugin_.Init(model.data(), int(model.size()), &outputCount);
     if (outputCount < 2) throw std::runtime_error("not a pose network: it needs two outputs");
