@@ -128,7 +128,7 @@ static bool IsMissionMet(const DailyMissionDefinition& mission, const PlayRecord
         case BurnXKCalInTotal:
             return false;  // isn't counted
         case BurnXKCalForNTimes:
-            return std::round(stats.calories) >= float(mission.x);  // as the result shows them
+            return stats.calories >= float(mission.x);
         case APForNTimes:
             return stats.badges.Contains(SongBadge::AllPerfect);
         case FCForNTimes:
