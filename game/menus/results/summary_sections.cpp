@@ -140,9 +140,14 @@ engine::Task<> SummaryStatsSection::PlayEntryAnimations(bool animate) {
     return statsPageEntryAnimation->Play({.animate = animate});
 }
 
+// Two players hear one tune, the better grade's: two would clash, as they land half a second apart.
 void SummaryStatsSection::PlayGradeSFX() {
-    auto& sounds = *SfxManager::Instance();
     const GameStatsGrade grade = GetStats().grade;
+    if (const auto& second = endGameInfo_->player2Stats) {
+        const int better = second->grade > endGameInfo_->stats.grade ? 1 : 0;
+        if (playerIndex_ != better) return;
+    }
+    auto& sounds = *SfxManager::Instance();
     if (grade >= GameStatsGrade::S)
         sounds.PlaySummaryGradeS();
     else if (grade >= GameStatsGrade::B)

@@ -13,6 +13,7 @@
 #include "game/core/singleton_spawner.h"
 #include "game/menus/results/chapter_summary_overlay_view.h"
 #include "game/menus/results/number_counter.h"
+#include "game/menus/results/summary_sections.h"
 #include "game/menus/results/summary_top_bar.h"
 #include "game/playerdata/localization.h"
 #include "game/playerdata/player_data_manager.h"
@@ -227,6 +228,41 @@ TEST_F(Result, OfTwoPlayersStandsSideBySide) {
     Run(2);
     EXPECT_TRUE(std::ranges::any_of(engine::Sounds().Journal(),
                                     [](auto& sound) { return sound.clip.ends_with("summaryGradeCDF"); }));
+}
+
+TEST_F(Result, OfTwoPlayersHasOneTuneThatEndsWithTheBetterGrade) {
+    using enum GameStatsGrade;
+    struct Case {
+        GameStatsGrade first, second;
+        size_t better;
+        const char* tune;
+    };
+    info->gameplayConfig.numOfPlayers = 2;
+    for (auto& [first, second, better, tune] : std::initializer_list<Case>{{S, F, 0, "summaryGradeS"},
+                                                                           {F, B, 1, "summaryGradeAB"},
+                                                                           {A, APlus, 1, "summaryGradeAB"},
+                                                                           {C, C, 0, "summaryGradeCDF"}}) {
+        info->stats.grade = first;
+        info->player2Stats = info->stats;
+        info->player2Stats->grade = second;
+        const size_t before = engine::Sounds().Journal().size();
+        Show();
+        double landed = 0;
+        view->GetNode().GetInTree<SummaryStatsSection>()[better]->gradeLanded.Add(
+            *view, [&] { landed = engine::Sounds().Time(); });
+        Run(3);
+        std::string tunes;
+        for (size_t i = before; i < engine::Sounds().Journal().size(); ++i) {
+            const engine::PlayedSound& sound = engine::Sounds().Journal()[i];
+            const std::string name = sound.clip.substr(sound.clip.rfind('/') + 1);
+            if (!name.starts_with("summaryGrade")) continue;
+            tunes += name;
+            EXPECT_NEAR(landed - sound.time, .96, .03) << "a bar";
+        }
+        EXPECT_EQ(tunes, tune);
+        for (engine::Node* node : {&view->GetNode(), &views->GetNode()}) node->Destroy();
+        Run(.1);
+    }
 }
 
 TEST_F(Result, NamesTheChartThatIsPlayedNext) {
