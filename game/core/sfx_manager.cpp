@@ -44,6 +44,12 @@ void SfxManager::OnCreate() {
     if (missing) LogWarning("SfxManager: {0} sounds are missing; the build's target songs makes them", missing);
 }
 
+// A small box, or a player in a hurry, leaves the build-up less time than it is long.
+void SfxManager::PlayRewardExplode() {
+    Sounds().Stop(buildUp_);
+    PlayAudioClip(rewardExplode);
+}
+
 void SfxManager::PlaySummaryScoreCounting() {
     summaryScoreCountingContinuousSfx->Play();
     IsPlayingSummaryScoreCounting = true;

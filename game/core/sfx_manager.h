@@ -57,8 +57,8 @@ public:
     void PlayRewardBoxEnter() { PlayAudioClip(rewardBoxEnter); }
     void PlayRewardBoxLightUp() { PlayAudioClip(rewardBoxLightUp); }
     void PlayRewardBoxShardMove() { PlayAudioClip(rewardBoxShardMove); }
-    void PlayRewardBuildUp() { PlayAudioClip(rewardBuildUp); }
-    void PlayRewardExplode() { PlayAudioClip(rewardExplode); }
+    void PlayRewardBuildUp() { buildUp_ = audioSource->PlayOnce(rewardBuildUp); }
+    void PlayRewardExplode();  // ends the build-up
     void PlayRewardOctaClick() { PlayAudioClip(rewardOctaClick); }
     void PlayRewardOctaEnter() { PlayAudioClip(rewardOctaEnter); }
     void PlayRewardOctaTwist() { PlayAudioClip(rewardOctaTwist); }
@@ -80,6 +80,9 @@ public:
     void StopSummaryScoreCounting();
     engine::Task<> PlaySummaryScoreCounting(float duration);  // seconds; while it sounds already, ends at once
     bool IsPlayingSummaryScoreCounting = false;
+
+private:
+    engine::Sound::VoiceId buildUp_;
 };
 
 // Plays the sounds of rewards and celebrations for timelines and feedback sequences, which call operations by name.
