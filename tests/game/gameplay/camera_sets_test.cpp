@@ -108,6 +108,12 @@ TEST_F(CameraSets, FollowWhatThePlayersHaveChosen) {
     EXPECT_EQ(preview.mainCamera->fieldOfView, 65);
     EXPECT_NEAR(preview.dimLayerController->dimLayer->color.a, 0.6f, 1e-6);
     EXPECT_FALSE(preview.avatarCamera->GetNode().IsActive());
+
+    auto& plain = Lanes();  // without settings: a character, whole, and no balls over its hands
+    plain.InitializeForPreview(nullptr, nullptr, nullptr);
+    EXPECT_EQ(plain.mainCamera->fieldOfView, 65);
+    EXPECT_TRUE(plain.avatarCamera->GetNode().IsActive());
+    EXPECT_FALSE(plain.handBallCamera->GetNode().IsActive());
 }
 
 TEST_F(CameraSets, SwayWithThePlayer) {
