@@ -147,6 +147,7 @@ void SettingsCameraInputView::ReloadList() {
     for (auto& flip : {previewHorizontalFlipButton, previewVerticalFlipButton}) flip->GetNode().SetActive(hasCamera);
     ShowUnlessEmpty(*turns, *toTurns);
     ShowUnlessEmpty(choicesKeyResponder->GetNode(), *toChoices);
+    PlaceFocus(hasCamera ? *toChoices : *toTurns);
 
     for (auto& view : optionViews_) {
         view->GetNode().SetActive(false);
@@ -164,6 +165,14 @@ void SettingsCameraInputView::ReloadList() {
         });
         optionViews_.push_back(view);
     }
+}
+
+// Without a camera only a phone helps. With the first one the focus goes to where it begins for everybody else.
+void SettingsCameraInputView::PlaceFocus(KeyResponderGraphNode& first) {
+    auto& keys = *keyResponder->GetNode().Get<Halix::KeyboardNavigation::GraphKeyResponder>();
+    if (keys.initialGraphNode.Get() == &first) return;
+    keys.SetInitialGraphNode(first);
+    keys.ResetSelection();
 }
 
 void SettingsCameraInputView::SelectSavedCamera(float delay) {
@@ -201,10 +210,11 @@ void SettingsCameraInputView::CloseCamera() {
 void SettingsCameraInputView::OnUpdate() {
     if (!isLoadingCamera_ && IsListOutdated()) {
         const bool hasKeys = IsActive();  // they learn of the new list
+        const bool isFirst = devices_.empty();
         if (hasKeys) KeyResponder()->Deactivate(nullptr);
         CloseCamera();
         ReloadList();
-        SelectSavedCamera(0);
+        SelectSavedCamera(isFirst ? .5f : 0);  // so long a key that was meant for the phone doesn't press Start
         if (hasKeys) {
             KeyboardNavigation::ViewManagerKeyboardNavigationContext context(*Manager());
             KeyResponder()->Activate(&context, true);

@@ -67,6 +67,7 @@ private:
     void BindSwitch(engine::Property<bool>& value, bool& saved, SettingsCameraInputFlipButton& button);
     bool IsListOutdated() const;
     void ReloadList();
+    void PlaceFocus(Halix::KeyboardNavigation::KeyResponderGraphNode& first);
     void SelectSavedCamera(float delay);
     engine::Task<> SelectCamera(int index, float delay);  // seconds until it opens
     void CloseCamera();

@@ -373,6 +373,7 @@ TEST_F(Menus, KeysLeadNewPlayersToTheirTutorialWithACameraAndWithout) {
                 if (Top() == page) Type({key});
         }
         ASSERT_EQ(Top(), "camera_input");
+        if (!hasCamera) Press(Right);  // from the phone to Start
         Press(Enter);
         ASSERT_TRUE(Chosen().musicInfo);
         EXPECT_TRUE(Chosen().musicInfo->IsTutorial());
