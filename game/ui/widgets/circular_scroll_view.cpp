@@ -213,6 +213,10 @@ void CircularScrollView::OnPointerClick(const PointerEvent& event) {
     if (const auto point = ScreenToNode(event.position, GetNode(), event.camera)) HandleClick(*point);
 }
 void CircularScrollView::HandleClick(vec2 point) {
+    constexpr double doubleClick = .4;  // seconds from click to click
+    constexpr float nearby = 20;        // units
+    // Who clicks twice means the item that was there, and not the one that the first click has brought there.
+    const bool isSecond = Frames().Time() < lastTurnExpiry_ && glm::distance(point, lastTurn_) < nearby;
     for (const int index : std::vector(active_)) {
         const Node& container = *itemContainers_[size_t(index)];
         const vec2 way = point - vec2(container.position);
@@ -220,8 +224,11 @@ void CircularScrollView::HandleClick(vec2 point) {
         if (std::abs(inside.x) * 2 > container.size.x || std::abs(inside.y) * 2 > container.size.y) continue;
         if (std::abs(float(index) - NormalizedPosition()) < stableThreshold)
             ItemClicked.Raise(index);
-        else
+        else if (!isSecond) {
+            lastTurn_ = point;
+            lastTurnExpiry_ = Frames().Time() + doubleClick;
             SetTargetPosition(NearestWhole(position_ + FindOptimalDiffTo(index)), position_);
+        }
     }
 }
 

@@ -115,6 +115,8 @@ private:
     engine::Property<float> positionProperty_, normalizedPosition_;
     engine::Property<int> quickIndex_, confirmedIndex_;
     std::optional<Drag> drag_;
+    engine::vec2 lastTurn_{0};    // where a click turned the wheel
+    double lastTurnExpiry_ = -1;  // until then another one there is the same double click
 };
 
 // Makes the wheel beside it smaller or larger with the shape of the screen.

@@ -110,6 +110,28 @@ TEST_F(WheelTest, FollowsTheHand) {
     EXPECT_EQ(wheel->Position(), std::round(wheel->Position())) << "a drag ends when the wheel is switched off";
 }
 
+TEST_F(WheelTest, ADoubleClickMeansOneItem) {
+    Add(12);
+    const vec2 front = PixelOf(ContainerOf(0)), next = PixelOf(ContainerOf(1));
+    for (double pause : {.05, .12, .25}) {  // while the wheel turns, and when it rests again
+        wheel->ShowItem(0, false);
+        Click(next);
+        RunFor(pause);
+        Click(next);
+        RunFor(.5);
+        EXPECT_EQ(wheel->ConfirmedIndex(), 1) << pause;
+    }
+    EXPECT_EQ(clicked, "");
+    Click(next);
+    RunFor(.2);
+    Click(front);
+    EXPECT_EQ(clicked, "2 ") << "two quick clicks at two places are no double click";
+    RunFor(.2);
+    Click(next);
+    RunFor(.2);
+    EXPECT_EQ(wheel->ConfirmedIndex(), 3) << "and two calm ones at one place neither";
+}
+
 TEST_F(WheelTest, GrowsAndShrinks) {
     std::string confirmed;
     ForEach(world, wheel->ConfirmedIndexProperty().Changes(), [&](int index) {
