@@ -106,11 +106,15 @@ void PointerEvents::Press(Node* top) {
 
 // Who clicks twice means one button, and not what the first click has brought to its place.
 bool PointerEvents::IsSecondClick(const Ref<Canvas>& page) const {
-    constexpr double longest = .5;                        // seconds since the first one
     const float nearby = 20 * CanvasScale(ScreenSize());  // a finger doesn't hit the same place twice
+    if (glm::distance(event_.position, event_.pressPosition) >= nearby) return false;
+    const double pause = Frames().UnscaledTime() - lastClick_;  // seconds
     const bool isStillThere = lastClicked_ && lastClicked_->IsActiveInHierarchy() && page == lastPage_;
-    return !isStillThere && Frames().UnscaledTime() - lastClick_ < longest &&
-           glm::distance(event_.position, event_.pressPosition) < nearby;
+    if (!isStillThere) return pause < .5;
+    // A list may have brought another button there. Who goes through it by clicks at one place takes more time.
+    if (pause >= .3) return false;
+    const auto hits = GraphicsAt(*GetNode().GetWorld(), event_.pressPosition);
+    return hits.empty() || Nearest<ClickHandler>(&hits[0].graphic->GetNode()) != lastClicked_.Get();
 }
 
 void PointerEvents::Drag() {

@@ -210,3 +210,20 @@ TEST_F(PointerTest, ADoubleClickMeansOneButton) {
         EXPECT_EQ(std::exchange(heard, {}), wanted);
     }
 }
+
+TEST_F(PointerTest, ADoubleClickMeansOneButtonOfAListThatMoves) {
+    std::string heard;
+    Node& list = canvas.AddChild("list");
+    for (int i = 0; i < 6; ++i)
+        AddShape(list, "song", {i * 100, 0}, {90, 40}).Add<Button>().clicked.Add(world, [&heard, &list, i] {
+            heard += std::to_string(i) + " ";
+            list.position.x = -100 * float(i);  // to the middle
+        });
+    const vec2 middle(812, 375), right = middle + vec2(200, 0);
+    loop.Run(1);
+    for (auto [pause, place] : {std::pair(0., right), {.2, right}, {.2, right}, {.1, middle}, {.1, right}}) {
+        loop.Run(pause);
+        Click(place);
+    }
+    EXPECT_EQ(heard, "1 2 2 3 ") << "only the second click came too early";
+}
