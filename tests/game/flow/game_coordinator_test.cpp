@@ -118,8 +118,8 @@ TEST_F(EndOfPlay, KeepsWhatThePlayBrought) {
     auto& missions = Player().BackendController().rewardJourneyDataProperty.Get()->dailyRewardConfig.dailyRewardItems;
     using enum DailyMissionType;
     missions.at(0).mission = {.type = PlaySlashForNTimes, .nTimes = 3};
-    missions.at(1).mission = {.type = BurnXKCalForNTimes, .x = 5, .nTimes = 3};
-    missions.at(2).mission = {.type = BurnXKCalForNTimes, .x = 5, .nTimes = 3, .consecutively = true};
+    missions.at(1).mission = {.type = BurnXKCalForNTimes, .x = 4, .nTimes = 3};
+    missions.at(2).mission = {.type = BurnXKCalForNTimes, .x = 4, .nTimes = 3, .consecutively = true};
     for (int i = 0; i < 3; ++i) {
         Player().ResetConsecutiveDailyMissionCount(i);
         Player().IncreaseDailyMissionCount(i);
