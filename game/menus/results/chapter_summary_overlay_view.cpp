@@ -72,9 +72,6 @@ engine::Task<> ChapterSummaryOverlayView::Present(bool animate) {
     ShowGoals();
     return PlayEntrySequence(animate);
 }
-float ChapterSummaryOverlayView::PresentDuration() const {
-    return entryAnimator->Length();
-}
 engine::Task<> ChapterSummaryOverlayView::PlayEntrySequence(bool animate) {
     if (std::exchange(isPlayingAnimation_, true)) co_return;
     WaveFlag().Forget();

@@ -47,7 +47,6 @@ public:
     ViewIdentifier Identifier() const override { return ViewIdentifier::ChapterSummaryOverlay; }
     ControlConfig Controls() const override { return ControlConfig::Confirm; }
     engine::Task<> Present(bool animate) override;
-    float PresentDuration() const override;
     engine::Task<> Dismiss(bool animate) override;
     bool OnControlButton(TopLevelControlPanel::ButtonKind kind) override;
 
