@@ -97,8 +97,9 @@ void GameSetupControllerV3::Resume() {
 }
 void GameSetupControllerV3::Pause() {
     if (!CanPause(setupState_)) return;
-    // Escape alone shows no focus, but here it opens a page, on which the player has to see what Enter will do.
-    if (engine::Inputs().WentDown(engine::Key::Escape)) proxyKeyResponder->SetEnableHighlighting(true);
+    // These alone show no focus, but here they open a page, on which the player has to see what Enter will do.
+    for (const auto key : {engine::Key::Escape, engine::Key::JoystickStart})
+        if (engine::Inputs().WentDown(key)) proxyKeyResponder->SetEnableHighlighting(true);
     VibrationManager::OnButtonClick();
     SfxManager::Instance()->PlayGamePause();
     TransitToStateWithLock(PausePage).Forget();
@@ -150,6 +151,7 @@ engine::Task<> GameSetupControllerV3::ShowSafetyMessageDialog() {
 // ---- every frame
 
 void GameSetupControllerV3::OnUpdate() {
+    if (engine::Inputs().WentDown(engine::Key::JoystickStart)) Pause();
     const CameraTrouble trouble = Trouble();
     const bool isMuted = QuinceIntegrationManager::IsCameraMutedProperty().Get() && setupState_ != None;
     const bool plays = setupState_ == ActionSetupPage || (setupState_ == PlayingPage && !IsLastBatchReceived());

@@ -345,6 +345,9 @@ TEST(GameSetup, TakesADoubleClickForOne) {
         run(0.5);
     }
     EXPECT_EQ(retries, 0);
+    engine::Inputs().Press(engine::Key::JoystickStart);  // of a gamepad
+    run(0.5);
+    EXPECT_TRUE(stage.Is(PausePage));
 }
 
 TEST(GameSetup, BeginsTheSongAfterAPauseThatCameFirst) {
