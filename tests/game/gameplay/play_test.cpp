@@ -733,6 +733,14 @@ TEST_F(Plays, SayAtEachLaneWhatWasMissed) {
         ASSERT_FALSE(said.empty()) << lane->laneIndex;
         EXPECT_EQ(said[0]->text, "MISS") << lane->laneIndex;
     }
+
+    // The next note of an arrow's lane may be hit at the same moment: both words can be read.
+    auto& arrows = *play.rehearsal.Engines().FirstPlayerGameEngine().spawners[0];
+    arrows.effectPlayer->PlayEffect(EffectConditionType::Perfect);
+    std::map<std::string, engine::Node*> words;
+    for (auto* text : arrows.GetNode().GetInTree<engine::Text>()) words[text->text] = &text->GetNode();
+    ASSERT_TRUE(words.contains("MISS") && words.contains("PERFECT"));
+    EXPECT_GT(words["MISS"]->LocalToWorld({0, -8, 0}).y, words["PERFECT"]->LocalToWorld({0, 8, 0}).y);
 }
 
 // Wide screens show the places larger, up to the screen's edge.
