@@ -48,6 +48,7 @@ struct Home : testing::Test {
     Ref<MainLandingView> home;
 
     Home() {
+        engine::SetScreenSize({1280, 720});
         engine::AddContent(library);
         configs.catchModeInfo = library.Load<GameModeInfo>("config/catch_mode");
         configs.slashModeInfo = library.Load<GameModeInfo>("config/slash_mode");
