@@ -345,9 +345,12 @@ TEST(GameSetup, TakesADoubleClickForOne) {
         run(0.5);
     }
     EXPECT_EQ(retries, 0);
-    engine::Inputs().Press(engine::Key::JoystickStart);  // of a gamepad
-    run(0.5);
-    EXPECT_TRUE(stage.Is(PausePage));
+    for (const auto state : {PausePage, PlayingPage}) {
+        engine::Inputs().Press(engine::Key::JoystickStart);  // of a gamepad
+        engine::Inputs().Release(engine::Key::JoystickStart);
+        run(1);
+        EXPECT_TRUE(stage.Is(state));
+    }
 }
 
 TEST(GameSetup, BeginsTheSongAfterAPauseThatCameFirst) {
