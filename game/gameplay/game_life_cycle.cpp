@@ -114,7 +114,8 @@ void GameLifeCycleController::HandleSetupStateChange(GameSetupState to) {
     if (to == GameSetupState::DeathPage) gameTimeController->Pause();
     if (to == GameSetupState::PausePage && !wasPaused) {
         gameTimeController->Pause();
-        TimeTravelBack(-pauseRewind);
+        // After the last note nothing would come again, and the result only later.
+        if (!gameEndingController->AreAllNotesPlayed()) TimeTravelBack(-pauseRewind);
     }
 }
 
