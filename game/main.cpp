@@ -19,6 +19,7 @@
 #include "game/flow/game_action_delegate.h"
 #include "game/flow/song_at_launch.h"
 #include "game/hosted/hosted_backend_config.h"
+#include "game/hosted/hosted_services.h"
 #include "game/platform/analytics_services.h"
 #include "game/platform/console_binding.h"
 #include "game/shell/screen_manager.h"
@@ -112,6 +113,7 @@ static void Play(Library& library) {
     if (seconds) QuitAfter(world, seconds.Number()).Forget();
     RunFrames(world);
     App().End();
+    Durazi::AwaitHostedAccount();
 }
 
 int main(int count, char** words) {
