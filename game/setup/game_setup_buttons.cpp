@@ -92,7 +92,8 @@ void GameSetupControllerV3::Resume() {
     SfxManager::Instance()->PlayGameResume();
     if (setupState_ != PausePage) return;
     if (canGoOn) return PresentNext(PausePage).Forget();
-    // The song can't go on. Who pressed Escape for that finds the way out above.
+    // The song can't go on. Who pressed Escape for that finds the way out above, and has to see that.
+    proxyKeyResponder->SetEnableHighlighting(true);
     (void)proxyKeyResponder->HandleNavigation(Halix::KeyboardNavigation::NavigationKey::Up);
 }
 void GameSetupControllerV3::Pause() {

@@ -535,7 +535,8 @@ TEST(GameSetup, PausesWhileTheCameraIsPulledOut) {
     stage.setup->Resume();
     stage.Run(1);
     EXPECT_TRUE(stage.Is(PausePage));
-    EXPECT_TRUE(stage.setup->closeButton->GetNode().Get<Halix::KeyboardNavigation::KeyResponder>()->Focused());
+    const auto& leave = *stage.setup->closeButton->GetNode().Get<Halix::KeyboardNavigation::KeyResponder>();
+    EXPECT_TRUE(leave.Focused() && leave.EnableHighlighting());  // Enter leaves now
 
     driver.isUnplugged = false;
     EXPECT_TRUE(stage.Comes([&] { return stage.Trouble().empty(); }));
