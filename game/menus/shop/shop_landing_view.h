@@ -63,7 +63,6 @@ private:
     void ScrollToStart(int64_t serverTimeTicks);
     void ScrollTo(float offset);  // of the window's top
     void ScrollToShopTile(const ShopTile& tile);
-    const ShopTile& FirstForSale() const;
     void MoveFocusTo(const ShopTile& tile);
     void ShowGemsSection();
     void ScrollToGemsSection(int requiredGems);
